@@ -157,6 +157,34 @@ test('below a window that leaves room for it a slip covers nothing that he reads
 });
 
 test.each([
+  ['a word', 1],
+  ['a long sentence', 25],
+  ['a long list', 60],
+])(
+  'over a window that leaves it a narrow strip, %s neither leaves the screen nor covers the way out',
+  async (_name, words) => {
+    const seen = await page.evaluate((n) => {
+      const { ui, parts } = window;
+      const ways = '<button style="width:100%;height:60px">Report</button>'.repeat(5);
+      const close = '<button class="wx" style="position:absolute;top:8px;right:0">✕</button>';
+      const box = `<div class="box" style="position:absolute;inset:6px 196px 6px 162px">${close}<p style="height:60px">Reports</p>${ways}</div>`;
+      const reports = `<div class="show" style="position:fixed;inset:0;z-index:50">${box}</div>`;
+      document.body.insertAdjacentHTML('beforeend', reports);
+      ui.onScreen.cover(true);
+      ui.toast('Championship '.repeat(n), 'ok', { label: 'show', run() {} });
+      parts.placeSpeakers(ui, performance.now());
+      const toast = document.querySelector('.toast') as HTMLElement;
+      toast.style.animation = 'none';
+      const { left, top, right, bottom } = toast.getBoundingClientRect();
+      const { x, y, width, height } = document.querySelector('.box .wx')?.getBoundingClientRect() ?? new DOMRect();
+      const free = document.elementFromPoint(x + width / 2, y + height / 2)?.matches('.wx');
+      return { inside: left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight, free };
+    }, words);
+    expect(seen).toEqual({ inside: true, free: true });
+  },
+);
+
+test.each([
   ['a phone held sideways', 844, 390],
   ['a small one', 667, 331],
   ['one held upright', 390, 844],

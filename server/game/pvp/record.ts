@@ -69,7 +69,7 @@ export function stateFor(rooms: PvpRooms, account: number): PvpState {
 
 /** While he visits another city he hears of the battles of his alliance; all else has its place in his own. */
 export function stateAbroad(rooms: PvpRooms, account: number): PvpState {
-  const income = rooms.play.towns.card(account)?.lands?.income ?? 0;
+  const { income: earned = 0, prize: income = earned } = rooms.play.towns.card(account)?.lands ?? {};
   return {
     ...stateFor(rooms, account),
     ...{ foes: [], fights: [], rank: [], allies: [], hills: [], banners: [] },

@@ -144,8 +144,9 @@ export interface CityCard {
 export interface RealmCard {
   /** Gold that comes in each minute. */
   readonly income: number;
-  /** The part of it that is tax; older cities were stored without it. */
+  /** The part of it that is tax, and the minute by which battles pay; older cities were stored without them. */
   readonly tax?: number;
+  readonly prize?: number;
   /** Health and damage in a second of a good hero: the mean of the sixteen best. */
   readonly best: { readonly hp: number; readonly dps: number };
   /** It puts something aside for the keeps, or still has to hand it over. */

@@ -36,7 +36,7 @@ const { heroSex } = await import('../../../src/core/tables/names');
 const { newCity } = await import('../../../src/core/state/newcity');
 const { lordFame } = await import('../../../src/core/formulas/formulas');
 const { heroPower } = await import('../../../src/core/formulas/heropower');
-const { steadyIncome, usualIncome } = await import('../../../src/core/formulas/income');
+const { prizeMinute, steadyIncome, usualIncome } = await import('../../../src/core/formulas/income');
 const { lordsMoonRecord } = await import('../../../src/core/tables/moon');
 const { cityAge } = await import('../../../src/core/tables/ages');
 const { wonderTotalDays } = await import('../../../src/core/tables/wonders');
@@ -251,6 +251,7 @@ function realmCard({ realm }: City): RealmCard | null {
   return {
     income: sum(steadyIncome(realm)),
     tax: sum(usualIncome(realm).tax),
+    prize: sum(prizeMinute(realm)),
     best: { hp: mean(({ hp }) => hp), dps: mean(({ atk, cd }) => atk / cd) },
     taxed: realm.pvp?.keep !== undefined,
     wage: sum(realm.digN ?? 0),

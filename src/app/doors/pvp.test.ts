@@ -86,7 +86,7 @@ test('allies are asked for heroes where these are needed, and invited where they
   };
   const panel = new PvpPanel(host as unknown as ConstructorParameters<typeof PvpPanel>[0]);
   for (const { id } of fields) panel.callAllies(id);
-  expect(said).toEqual([expect.stringMatching(/there is room/), expect.stringMatching(/we need/)]);
+  expect(said).toEqual([expect.stringMatching(/^Room for/), expect.stringMatching(/^We need/)]);
 });
 
 test('whoever comes for a battle chooses heroes there, and whoever comes from a hill finds it in the list', () => {

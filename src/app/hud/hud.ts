@@ -15,6 +15,7 @@ import { missionsOpen } from '../../game/town/opened';
 import { WEEKEND_BLESS } from '../../game/town/purse';
 import { eventsHot } from '../../windows/dialogs/events';
 import { moodIcon, moodTip } from '../../windows/kit/kit';
+import { newMatch } from '../../windows/manage/arena';
 import { netIncomeText } from '../../windows/manage/income';
 import { protoOn } from '../../windows/proto';
 
@@ -71,9 +72,9 @@ function readState(ui: GameUi): HudState {
   return {
     own,
     mood: meanMood(s),
-    missions: missionsOpen(s) ? s.missions.list.filter((mission) => !mission.out).length : 0,
+    missions: own && missionsOpen(s) ? s.missions.list.filter((mission) => !mission.out).length : 0,
     daily: own ? dailyReadyCount(ui.home) : 0,
-    arena: { shown: !isRealm(s) && revealed(ui, 'arena'), badge: s.arena.pending ? '!' : '' },
+    arena: { shown: !isRealm(s) && revealed(ui, 'arena'), badge: newMatch(ui) ? '!' : '' },
     stone: { shown: stone, badge: stone ? (ui.windows.kk?.dot() ?? 0) : 0 },
   };
 }

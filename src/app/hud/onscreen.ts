@@ -33,6 +33,10 @@ const SPEAKERS = '#bnr > *, #toasts > *, #feed > p';
 /** A danger with all that can be done about it, or the list of all. */
 const UNFOLDED = '.danger.open, .danger ~ .danger';
 
+/** What closes a window, whatever is said meanwhile, and the flags. */
+const CLOSES = '.show .wx, .show .mclose, #world .mclose';
+const FLAGS = '#bnr > *, #overflag';
+
 /** Something that walks over the screen isn't measured at every step. */
 const REST_MS = 200;
 /** In a room each look goes through all its buttons, beside a fight that needs the time. */
@@ -173,6 +177,28 @@ function leavesFoot({ h }: Size): boolean {
   return windows.length > 0 && windows.every(({ bottom }) => bottom + GAP + FLAG.h + EDGE <= h);
 }
 
+/**
+ * A slip grows upward from its place. One that says so much that it would reach over the edge, or what closes a window, lies at its
+ * full width where it doesn't.
+ */
+function placeSlip({ toasts }: GameUi, slip: Place, screen: Size, set: (name: string, value: number) => void): void {
+  const put = ({ x, y, w }: Place, h: number): void => {
+    set('--slip-x', x);
+    set('--slip-b', screen.h - y - h);
+    set('--slip-w', w);
+  };
+  put(slip, FLAG.h);
+  const tall = toasts.childElementCount > 0 ? toasts.offsetHeight : 0;
+  if (tall <= FLAG.h) return;
+  const closes = boxes(CLOSES);
+  const [top, end, right] = [slip.y + FLAG.h - tall, slip.y + FLAG.h, slip.x + slip.w];
+  const covers = (box: Box): boolean => box.bottom > top && box.top < end && box.right > slip.x && box.left < right;
+  if (top >= EDGE && !closes.some(covers)) return;
+  set('--slip-w', openPlace([], screen, tall).w);
+  const h = toasts.offsetHeight;
+  put(openPlace([...closes, ...boxes(FLAGS)], screen, h), h);
+}
+
 /** Flags hang from above, slips lie below; both keep off each other and off everything that is open. True when they may have moved. */
 export function placeSpeakers(ui: GameUi, now: number): boolean {
   const { onScreen } = ui;
@@ -231,9 +257,7 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
     set('--over-y', hung.y);
     set('--over-w', hung.w);
   }
-  set('--slip-x', slip.x);
-  set('--slip-b', screen.h - slip.y - FLAG.h);
-  set('--slip-w', slip.w);
+  placeSlip(ui, slip, screen, set);
   onScreen.held = [...held, ...bubble];
   return true;
 }

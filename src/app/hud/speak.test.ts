@@ -357,6 +357,20 @@ test('a card that can’t be drawn holds up nothing, and slips say what it had t
   expect([game.told, ui.desk.list]).toEqual([['Ece: For you', 'Spy'], []]);
 });
 
+test('over a window a slip names the first of many prizes, and leads to the card with all', () => {
+  begin();
+  const gains = Array.from({ length: 11 }, (_, n) => ({ icon: '🎁', text: `Chest ${n}.` }));
+  const there = behind('')(() => {
+    ui.tell({ k: 'season', rank: 'end', title: 'Season', text: 'Prizes', gains });
+    pass(1000);
+    game.link?.run();
+  });
+  expect(there).toEqual([
+    expect.stringMatching(/Chest 0\. Chest 1\. Chest 2\. \+8 more$/),
+    expect.stringContaining('Chest 10.'),
+  ]);
+});
+
 test('a slip that has gathered several goals names them', () => {
   begin();
   const rows = ['Market', 'Temple', 'Arena', 'Guild'].map((name) => [name, '+500'] as const);

@@ -1,6 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
-import type { News } from '../../core/types/news';
+import type { Gain, News } from '../../core/types/news';
 import { DAILY_FLAGS, dailyDone, doubleOffer, freezeCount, freezesUsed } from '../../game/goals/daily';
 import { clearDesk, slipText } from '../../game/news/desk';
 import {
@@ -279,6 +279,8 @@ export function waitingNews({ turns, desk, home }: GameUi): readonly News[] {
 }
 
 const SLIP_ROWS = 3;
+/** One more than these would take as much room as the word that there are more. */
+const SLIP_GAINS = SLIP_ROWS + 1;
 /** A plundering lies there for so long before other news takes its place. */
 const LOSS_MS = 12_000;
 
@@ -291,9 +293,16 @@ function gatheredText(news: News): string {
   return `${slipText(news)}: ${names.join(', ')}${rest > 0 ? ` +${rest}` : ''}`;
 }
 
+/** So much of what it has brought stands on a slip whose card names all. */
+function firstGains(gains: readonly Gain[]): readonly Gain[] {
+  if (gains.length <= SLIP_GAINS) return gains;
+  const rest = gains.length - SLIP_ROWS;
+  return [...gains.slice(0, SLIP_ROWS), { icon: '', text: t('ui.toast.more', { n: rest }) }];
+}
+
 function layDown(ui: GameUi, news: News): void {
   const shown = atItsPlace(ui, news);
-  const { k, flag, bad, gains, watch, go } = shown;
+  const { k, flag, bad, gains = [], watch, go } = shown;
   const way = go ?? watch;
   const { turns } = ui;
   // It says no more than its card begins with: who wants to know more asks for that.
@@ -315,7 +324,8 @@ function layDown(ui: GameUi, news: News): void {
   };
   // He may have put his phone down meanwhile: what has a card, and what he waits for over the map, lies there until he plays on.
   const stays = card !== false || readsMap(ui);
-  showToast(ui, gatheredText(shown), bad ? 'err' : 'ok', card || (way && wayAction(ui, way)), gains, { leave, stays });
+  const chips = card ? firstGains(gains) : gains;
+  showToast(ui, gatheredText(shown), bad ? 'err' : 'ok', card || (way && wayAction(ui, way)), chips, { leave, stays });
   if (news.loss && card) slipLaid(turns, performance.now(), true, LOSS_MS);
 }
 

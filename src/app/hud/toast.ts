@@ -51,7 +51,7 @@ function gainChip({ icon, text, lost }: Gain, i: number): HTMLElement {
   const chip = document.createElement('b');
   chip.className = lost ? 'gain lost' : 'gain';
   chip.style.setProperty('--i', String(i));
-  chip.textContent = `${icon} ${text}`;
+  chip.textContent = `${icon} ${text}`.trim();
   return chip;
 }
 

@@ -21,7 +21,7 @@ const tradeIn = (minute: IncomeRecord): number => earnedIn(minute) - minute.tax;
 export const meanOf = (minutes: readonly IncomeRecord[], of: (minute: IncomeRecord) => number): number =>
   minutes.reduce((sum, minute) => sum + of(minute), 0) / minutes.length;
 
-/** Gold a minute from taxes, shops and services: the measure of prizes, loot and thefts counted in minutes. */
+/** Gold a minute from taxes, shops and services: the measure of rewards, loot and thefts counted in minutes. */
 export const steadyIncome = ({ incomeHist, great = 0 }: City): number =>
   incomeHist.length > 0 ? meanOf(incomeHist, steadyIn) + great : 0;
 
@@ -67,17 +67,22 @@ export function noteUsual(city: City): void {
   const { usual = income } = city;
   const lasting = city.incomeHist.reduce((least, { before = income }) => Math.min(least, before), income);
   city.usual = Math.max(lasting, usual + (income - usual) / USUAL_MINUTES);
-  const now = ownTax(city);
-  const { usualTax = now } = city;
-  // The first half hour is told as it is.
-  city.usualTax = city.incomeHist.length < HISTORY_MINUTES ? now : usualTax + (now - usualTax) / TAX_MINUTES;
+  city.usualTax = evened(city, ownTax(city), city.usualTax);
+  city.prizeMinute = evened(city, income, city.prizeMinute);
 }
 
 /**
- * Over so many minutes taxes are evened out: nobody reads one sum here and another one a moment later. Over more of them a growing
- * city would read what it took hours ago.
+ * Over so many minutes what he is promised is evened out: nobody reads one sum here and another one a moment later. Over more of them
+ * a growing city would read what it took hours ago.
  */
-const TAX_MINUTES = 60;
+const PROMISE_MINUTES = 60;
+
+/** The first half hour is told as it is. */
+const evened = ({ incomeHist }: City, now: number, before = now): number =>
+  incomeHist.length < HISTORY_MINUTES ? now : before + (now - before) / PROMISE_MINUTES;
+
+/** The measure of what battles between lords bring: hours lie between the promise and the prize. */
+export const prizeMinute = (city: City): number => city.prizeMinute ?? steadyIncome(city);
 
 /** Gold a minute from taxes in the last half hour, without what the hills of its alliance add. */
 const ownTax = (city: City): number => usualIncome(city).tax / (1 + (city.pvp?.hill ?? 0));

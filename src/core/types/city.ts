@@ -833,6 +833,8 @@ export interface City {
   usual?: number;
   /** The same of taxes alone, without what hills add to them. */
   usualTax?: number;
+  /** Gold for each minute of income that a battle between lords brings. */
+  prizeMinute?: number;
   /** Gold a minute that great purchases and bosses' purses bring, one now and then. */
   great?: number;
   /** Seconds left of the minute. */

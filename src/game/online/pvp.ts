@@ -1,10 +1,10 @@
 import { hillDayWindow } from '../../core/calendar';
 import { TITLE_BONUS } from '../../core/formulas/citymods';
 import { heroScore } from '../../core/formulas/heropower';
-import { payRead, priceIncome, steadyIncome, steadyTax } from '../../core/formulas/income';
+import { payRead, priceIncome, prizeMinute, steadyTax } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
-import { said } from '../../core/said';
+import { said, type Words, words } from '../../core/said';
 import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
@@ -119,6 +119,9 @@ export function hillGold(realm: City, tier: number): number {
   const had = realm.pvp?.hill ?? 0;
   return shareGold(realm, Math.min(HILLS_BONUS_MAX, had + hillBonus(tier)) - had);
 }
+/** With one more of this tier they would add more than all of them may. */
+export const pastMost = ({ pvp }: City, tier: number): boolean =>
+  percent((pvp?.hill ?? 0) + hillBonus(tier)) > percent(HILLS_BONUS_MAX);
 /** What it would lose with one that its alliance holds beside `others`: of its taxes and XP, and in gold an hour. */
 export function heldGain(realm: City, others: readonly { readonly tier: number }[]): { share: number; gold: number } {
   const had = realm.pvp?.hill ?? 0;
@@ -326,6 +329,9 @@ function resultLine(result: PvpResult, gold: number): Line {
   return line(k === 'season' ? 'pvp.log.season' : `pvp.log.${k}${won ? 'Won' : 'Lost'}`, texts);
 }
 
+/** Goes on in the line that names gold and fame. */
+const honorWords = (n = 0): Words => (n > 0 ? words` ${said('pvp.log.honor', { n })}` : '');
+
 /** Gives the gold that the city was paid. */
 export function applyPvpResult(city: City, result: PvpResult): number | string {
   const error = notInRealm(city);
@@ -333,7 +339,7 @@ export function applyPvpResult(city: City, result: PvpResult): number | string {
   const { k, won, mins, until } = result;
   const hurt = heroesOf(city, result.hurt);
   for (const hero of hurt) wound(hero, until);
-  const gold = mins > 0 ? Math.round((mins * steadyIncome(city)) / 10) * 10 : 0;
+  const gold = mins > 0 ? Math.round((mins * prizeMinute(city)) / 10) * 10 : 0;
   city.treasury += gold;
   bookIncome(city, gold);
   city.fameBonus += result.fame;
@@ -345,7 +351,12 @@ export function applyPvpResult(city: City, result: PvpResult): number | string {
     const hero = presentHero(city, id);
     if (hero) awardTitle(city, hero, bit);
   }
-  pushLog(city, resultLine(result, gold), won || k === 'season' || k === 'keep' ? 'good' : 'bad');
+  const more = honorWords(result.honor);
+  pushLog(
+    city,
+    { ...resultLine(result, gold), ...(more !== '' && { more }) },
+    won || k === 'season' || k === 'keep' ? 'good' : 'bad',
+  );
   if (result.had) pushLog(city, line('pvp.log.part', { n: result.had }), 'info');
   if (hurt.length) pushLog(city, line('pvp.log.hurt', { names: namesOf(hurt) }), 'info');
   return gold;

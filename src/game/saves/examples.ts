@@ -118,6 +118,7 @@ export const CITY_MORE = {
     xb: 0,
     usual: 0,
     usualTax: 0,
+    prizeMinute: 0,
     great: 0,
     dare: { boss: 0, share: 0 },
     scouts: { zone: 0, learned: 0, share: 0 },

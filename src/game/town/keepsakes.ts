@@ -111,6 +111,7 @@ const CITY: CityFates = {
   calm: 'goes',
   usual: 'goes',
   usualTax: 'goes',
+  prizeMinute: 'goes',
   great: 'goes',
   dare: 'goes',
   scouts: 'goes',

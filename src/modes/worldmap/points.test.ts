@@ -92,9 +92,21 @@ test('the map lists the declared battles that are to come or being fought, the n
 });
 
 test.each([
-  ['before anybody has declared war', undefined, [], '', ['Chance', '90%', 'costs', 'at once', 'Attack', 'btn gold']],
-  ['of a day that has had its war', undefined, [], 'Tomorrow', ['Chance', '90%', 'costs', 'at once', 'Tomorrow']],
-  ['that only others can declare', undefined, [], 'Leader', ['Chance', '90%', 'at once', 'Leader']],
+  [
+    'before anybody has declared war',
+    undefined,
+    [],
+    '',
+    ['Chance', '90%', 'costs', 'minutes of income', 'Attack', 'btn gold'],
+  ],
+  [
+    'of a day that has had its war',
+    undefined,
+    [],
+    'Tomorrow',
+    ['Chance', '90%', 'costs', 'minutes of income', 'Tomorrow'],
+  ],
+  ['that only others can declare', undefined, [], 'Leader', ['Chance', '90%', 'minutes of income', 'Leader']],
   ['with a battle of ours to come', undefined, [1, 2], '', ['2 of your heroes signed up', 'btn gold']],
   ['that we hold', { id: 1, name: 'Oak', tag: 'OAK' }, [], '', ['[OAK] Oak', 'btn gold']],
 ])('a hill’s card says what a war for it costs and brings, and when ours is: %s', (_, ally, my, noWar, told) => {
@@ -123,7 +135,7 @@ test.each([
     'Chance',
     '90%',
     'costs',
-    'at once',
+    'minutes of income',
     'Attack',
     'Tomorrow',
     'Leader',

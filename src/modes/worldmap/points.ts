@@ -1,10 +1,9 @@
 import { beastPicture, bossFigure } from '../../art/pictures/lord';
 import { ALLY_BOSS_AKCE, hillDayWindow, isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
-import { steadyIncome } from '../../core/formulas/income';
-import { fmtNum, fmtPct, inWords, t } from '../../core/i18n';
+import { capital, fmtNum, fmtPct, inWords, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
-import { percent, rounded } from '../../core/math';
+import { percent } from '../../core/math';
 import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { isAllianceBossTier, MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE, MAP_BOSS_TROPHIES } from '../../core/tables/mapboss';
@@ -34,11 +33,11 @@ import type { FieldEntry } from '../../net/records/pvp';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { barHtml, firstName, tipped } from '../../windows/kit/kit';
 import { bossTierLabel, hillGain, hillName } from '../../windows/kit/labels';
-import { heldText, safeText, strengthText } from '../../windows/pvp/field';
+import { heldText, mostText, safeText, strengthText } from '../../windows/pvp/field';
 import { missing } from '../../windows/pvp/fit';
 import { asKnown, chanceText } from '../../windows/pvp/odds';
 import { tagged } from '../../windows/pvp/pieces';
-import { aheadText } from '../../windows/pvp/terms';
+import { aheadText, minutesGold } from '../../windows/pvp/terms';
 import { composeHtml } from './compose';
 import { nestCardHtml, rallyButton } from './nests';
 import { armySection, rallyLine, rallyOn } from './parties';
@@ -267,10 +266,10 @@ function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], al
   const holder = until > at ? ally : 0;
   const share = holder ? pvp.beside(holder) : guardShare(id, at);
   const strength = t(holder ? 'pvp.h.power' : 'pvp.h.guards', { n: percent(share) });
-  const prize = victoryPrize(pvp.paid(at)).mins * steadyIncome(home.realm);
+  const { mins } = victoryPrize(pvp.paid(at));
   const facts = {
     price: fmtNum(declareCost(home, DECLARE_COST.mins, DECLARE_COST.min)),
-    prize: fmtNum(rounded(prize)),
+    ...{ mins, prize: minutesGold(home.realm, mins) },
     gold: fmtNum(gold),
     days: HILL_HELD_MS / DAY_MS,
   };
@@ -278,8 +277,10 @@ function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], al
   const easier = !holder && at < from && from - map.now() < HILL_DAY_CALL.from;
   const later = easier ? `<br>${t('pvp.h.easier', { time: durationText(from - map.now()) })}` : '';
   // Only who declares it pays.
-  const worth = t(`pvp.h.${pvp.declares() ? 'worth' : 'spoils'}${prize > 0 ? 'Now' : ''}`, facts);
-  return `<div class="wnote">${share > 0 ? `${chanceText(share)} · ${strength}<br>` : ''}${worth}${later}</div>`;
+  const worth = t(`pvp.h.${pvp.declares() ? 'worth' : 'spoils'}${mins > 0 ? 'Now' : ''}`, facts);
+  const most = capital(mostText(home.realm, tier));
+  const less = most && ` ${most}.`;
+  return `<div class="wnote">${share > 0 ? `${chanceText(share)} · ${strength}<br>` : ''}${worth}${less}${later}</div>`;
 }
 
 /** Who fights for it on our side, or against it. */

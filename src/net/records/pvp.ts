@@ -182,7 +182,7 @@ export interface PvpState {
   readonly role: string;
   /** How the best of the declared battles ended that have paid him today: another one brings only what it would bring more. */
   readonly paid?: keyof typeof FIELD_PRIZES;
-  /** Gold that comes into his city of the New Realm in a minute: for a visit, on which he hasn't that city at hand. */
+  /** Gold for each minute of income that a battle brings: for a visit, on which he hasn't his city of the New Realm at hand. */
   readonly income?: number;
   /** Battles of his alliance. */
   readonly fields: readonly FieldEntry[];

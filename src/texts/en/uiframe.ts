@@ -62,6 +62,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.keys.zoom': 'Nearer, farther',
   'ui.keys.enter': 'The golden button, or the chat',
   'ui.toast.saved': '💾 Game saved.',
+  'ui.toast.more': '+{n} more',
   'ui.toast.goZone': '📍 Go to zone',
   'ui.toast.batteryLow': '🔋 Battery low, saver turned on',
   'ui.toast.slow': '🐌 The picture is more than this device can draw.',

@@ -62,6 +62,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.keys.zoom': 'Yakınlaş, uzaklaş',
   'ui.keys.enter': 'Altın renkli düğme ya da sohbet',
   'ui.toast.saved': '💾 Oyun kaydedildi.',
+  'ui.toast.more': '+{n} daha',
   'ui.toast.goZone': '📍 Bölgeye git',
   'ui.toast.batteryLow': '🔋 Pil düşük, tasarruf açıldı',
   'ui.toast.slow': '🐌 Görüntü bu cihaza ağır geliyor.',

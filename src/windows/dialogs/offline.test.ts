@@ -277,6 +277,7 @@ test('whose heroes have fought without him reads which city that has paid, and w
     hl: 1,
     mins: 60,
     fame: 20,
+    honor: 40,
     win: [],
     ttl: [],
     hurt: [hero.id],
@@ -285,7 +286,7 @@ test('whose heroes have fought without him reads which city that has paid, and w
   applyPvpResult(city.realm, result as unknown as PvpResult);
   const told = (): string[] => homeNews(stillUi(city), report).map(({ text }) => text);
   expect(told()).toEqual([
-    expect.stringMatching(/New Realm: .*is ours/),
+    expect.stringMatching(/New Realm: .*is ours.*\+20 fame\. \+40 honor\./),
     expect.stringMatching(/New Realm: .*Wounded.*⏳.*(1h|59m)/),
   ]);
   hero.hurt = undefined;

@@ -21,6 +21,9 @@ import { planHtml } from './advice';
 
 /** The league of the old city's arena: champions, rivals, the last match, and the relics won. */
 
+/** A match that its lord hasn't seen: on a visit it is none of his. */
+export const newMatch = ({ s, watching }: Ui): boolean => watching === null && s.arena.pending;
+
 const seasonsLeft = (season: number): number => GRAND_EVERY - (season % GRAND_EVERY);
 const signed = (n: number): string => (n >= 0 ? `+${n}` : String(n));
 const owned = ({ relics }: City): { relic: Relic; n: number }[] =>

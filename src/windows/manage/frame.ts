@@ -4,7 +4,7 @@ import { PROJECT_HALL } from '../../game/town/lord';
 import { cxDescState, tabLabel } from '../kit/kit';
 import { isProtoPanel, type ProtoPanel, protoOn } from '../proto';
 import type { Ui } from '../ui';
-import { renderArena } from './arena';
+import { newMatch, renderArena } from './arena';
 import { SECTIONS, type Section } from './manage';
 import { renderMissions } from './missions';
 
@@ -38,7 +38,7 @@ function arenaTab(ui: Ui): void {
   const hidden = isRealm(ui.s);
   button.style.display = hidden ? 'none' : '';
   if (hidden && ui.tab === 'arena') ui.tab = 'manage';
-  ui.set(button, tabLabel(t('ui.tab.arena')) + (ui.s.arena.pending ? ' <span class="dot"></span>' : ''));
+  ui.set(button, tabLabel(t('ui.tab.arena')) + (newMatch(ui) ? ' <span class="dot"></span>' : ''));
 }
 
 const VIEWS = {

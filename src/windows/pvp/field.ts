@@ -20,8 +20,10 @@ import {
   FIELD_SIDE,
   FIELD_WOUND_MS,
   HILLS,
+  HILLS_BONUS_MAX,
   heldGain,
   opensBefore,
+  pastMost,
   SIGN_UP_ENDS_MS,
   victoryPrize,
 } from '../../game/online/pvp';
@@ -274,6 +276,10 @@ export function safeText(safe: number, now: number): string {
   const text = t('pvp.h.safe', { time: durationText(safe - now) });
   return opens ? `${text} · ${t('pvp.h.opens', { time: durationText(opens - now) })}` : text;
 }
+
+/** Why one more hill brings him less than it says. */
+export const mostText = (realm: City, tier: number): string =>
+  pastMost(realm, tier) ? t('pvp.h.most', { n: percent(HILLS_BONUS_MAX) }) : '';
 
 /** What a hill that his alliance holds brings him: beyond the most that all together may, another one is worth nothing. */
 export function heldText(realm: City, hill: number, hills: readonly Pick<HillState, 'id' | 'ally'>[] = []): string {

@@ -38,6 +38,7 @@ import {
   declaring,
   declaringNote,
   hoursSelect,
+  mostText,
   prizeText,
   safeText,
   signId,
@@ -166,9 +167,11 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
   const others = button && pending ? ` · ⚔️ ${pending}` : '';
   const unpaid =
     button && paidBy(info, view.at, now) === 'won' ? ` · <span class="warn">${t('pvp.h.unpaid')}</span>` : '';
+  const most = button && win.realm ? mostText(win.realm, tier) : '';
   const strength = ours ? '' : holderStrength(hill, view);
   const terms = button && win.hill === id ? termsFor(hill, view, now) : '';
-  const about = holder + strength + guarded + others + unpaid + terms;
+  const about =
+    holder + strength + guarded + others + unpaid + (most && ` · <span class="warn">${most}</span>`) + terms;
   return row(about, button || (pending && `<small>${pending}</small>`));
 }
 

@@ -6,17 +6,17 @@ import { newCity } from '../../core/state/newcity';
 import type { FieldFighter } from '../../core/types/battle';
 import type { DungeonState } from '../../core/types/dungeon';
 import type { Hero } from '../../core/types/hero';
-import { hillGold } from '../../game/online/pvp';
+import { applyPvpResult, hillGold } from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
 import { pickForTeam, promised } from './arena';
-import { fieldHtml, heldText } from './field';
+import { fieldHtml, heldText, mostText } from './field';
 import { missing } from './fit';
 import { canCallHillDay, hillDayOf, hillsHtml } from './hills';
 import { pvpFightView, pvpLogText } from './log';
 import { asKnown } from './odds';
 import type { PvpPanel } from './panel';
-import { aheadText } from './terms';
+import { aheadText, minutesGold } from './terms';
 
 describe('Hill Day', () => {
   const hillDay = { from: 100 * HOUR_MS, to: 101 * HOUR_MS };
@@ -193,6 +193,15 @@ it('beside three hills that bring the most already a fourth one brings nothing',
   expect(texts).toEqual([expect.stringMatching(/^This hill brings you \+10% tax and XP, ~\S+ gold an hour\.$/), '']);
 });
 
+it.each([
+  [0.2, 1, /^$/],
+  [0.2, 2, /at most \+30%/],
+  [0.3, 1, /at most \+30%/],
+])('with a bonus of %d he reads whether a hill of tier %i brings less than it says', (hill, tier, says) => {
+  const realm = { ...newCity(2, 1), pvp: { team: [], tac: 'charge' as const, hill } };
+  expect(mostText(realm, tier)).toMatch(says);
+});
+
 it('a hill is worth the same a minute later, whatever that minute has brought', () => {
   const realm = newCity(2, 1);
   realm.incomeHist = Array.from({ length: 30 }, () => ({ ...realm.income, tax: 1000 }));
@@ -202,6 +211,22 @@ it('a hill is worth the same a minute later, whatever that minute has brought', 
     return hillGold(realm, 1);
   });
   expect(told).toEqual([6000, 6000, 6000]);
+});
+
+it('a battle pays what was promised, whatever the minutes between have brought', () => {
+  const realm = newCity(2, 1);
+  const hero = { hurt: [], until: 0, win: [], ttl: [], fame: 0 };
+  const minute = (tax: number): void => {
+    realm.incomeHist = [...realm.incomeHist, { ...realm.income, tax }].slice(-30);
+    noteUsual(realm);
+  };
+  for (let n = 0; n < 40; n++) minute(1000);
+  expect(minutesGold(realm, 60)).toBe('60K');
+  for (const tax of [9000, 1000, 5000]) minute(tax);
+  const paid = Number(applyPvpResult(realm, { ...hero, k: 'hill', won: true, foe: 'Fox', mins: 60 }));
+  expect(Math.abs(paid - 60_000)).toBeLessThan(3000);
+  for (let n = 0; n < 180; n++) minute(2000);
+  expect(minutesGold(realm, 60)).toBe('120K');
 });
 
 it('in a city that has grown a hill is worth two hours later what it will bring', () => {

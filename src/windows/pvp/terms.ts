@@ -1,5 +1,5 @@
 import { dayKey } from '../../core/calendar';
-import { steadyIncome } from '../../core/formulas/income';
+import { prizeMinute } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -26,7 +26,7 @@ export const paidBy = ({ paid }: Pick<PvpState, 'paid'>, at: number, now: number
 
 /** So many minutes of his New Realm's income, as a round sum. */
 export const minutesGold = (realm: City, mins: number): string =>
-  fmtNum(Number((mins * steadyIncome(realm)).toPrecision(2)));
+  fmtNum(Number((mins * prizeMinute(realm)).toPrecision(2)));
 
 /**
  * What a declared battle to come is to him, in a few words: whoever has given heroes reads whom they will meet, the others what they

@@ -47,6 +47,7 @@ import {
   tierIcon,
 } from '../kit/kit';
 import { figureHtml } from '../kit/portrait';
+import { newMatch } from '../manage/arena';
 import type { Ui } from '../ui';
 import { realmPlace } from './gate';
 import { readyToCross } from './warp';
@@ -188,7 +189,7 @@ function kindTiles(ui: Ui, type: string): string[] {
   if (type === 'warp') return [warpTile(ui)];
   if (type !== 'arena') return [];
   const [, label] = splitEmoji(t('ui.tab.arena'));
-  return [selTile('tab', 'arena', '🏟️', label, 'brown', { dot: ui.s.arena.pending ? '!' : 0 })];
+  return [selTile('tab', 'arena', '🏟️', label, 'brown', { dot: newMatch(ui) ? '!' : 0 })];
 }
 
 function siteTiles(ui: Ui, index: number, { type, level, build }: Plot): string[] {
