@@ -101,7 +101,8 @@ const asks = (button: HTMLElement): boolean => button.dataset['sure'] !== undefi
 /** What it does, whatever it costs. A question goes by the name of what it asks about. */
 const keyOf = ({ dataset }: HTMLElement): string => JSON.stringify({ ...dataset, sure: undefined, cost: undefined });
 
-const takesTurns = (button: HTMLElement): boolean => button.closest('.banner, .qn, .step') !== null;
+const TURNS = '.banner, .qn, .step';
+const takesTurns = (button: HTMLElement): boolean => button.closest(TURNS) !== null;
 
 /** What has to be read on it. */
 const wordsOn = (button: HTMLElement): string => `${asks(button) ? '?' : ''}${button.textContent}`;
@@ -226,12 +227,18 @@ export function spendPress(): void {
   if (press) press.spent = true;
 }
 
-/** A button that was here a moment ago has gone by itself, and the press on the ground is for it; asked before it is noted. */
-export function wasForButton({ clientX, clientY, timeStamp }: PointerEvent): boolean {
+/**
+ * A button that was here a moment ago has gone by itself, and the press on the ground is for it; so is one on a window for the flag that
+ * hung over it. Asked before it is noted.
+ */
+export function wasForButton({ target, clientX, clientY, timeStamp }: PointerEvent): boolean {
   // What he has just closed himself is gone for him, too.
   if (press && timeStamp - press.at < CLICK_MS) return false;
+  // Where they take turns the next one knows which of them he has meant.
+  if (target instanceof Element && target.closest(TURNS)) return false;
+  const ground = target instanceof HTMLCanvasElement;
   const lately = gone.filter(({ since }) => timeStamp - since < MOMENT_MS);
-  return [...(seen ?? []), ...lately].some(({ box }) => holds(box, [clientX, clientY]));
+  return [...(seen ?? []), ...lately].some(({ box, turns }) => (ground || turns) && holds(box, [clientX, clientY]));
 }
 
 /** False for a click that belongs to the press before it, and not to what has come under the finger since. */

@@ -653,9 +653,25 @@ test('on a phone a raid and an event leave each other room, and neither covers a
     ui.act('evOpen');
     const choosing = [...(await hidden()), ui.evSlot.offsetHeight > 0];
     ui.act('danger', 'inm1:1');
-    return [choosing, await hidden()];
+    const one = await hidden();
+    // The next raid has its card above the one that he has unfolded.
+    const next = { ...raid, id: 2, part: 'treasury', n: 10, pw: 9000, depart, arrive: now + 120_000 } as const;
+    ui.war = { ...ui.war, marches: [...ui.war.marches, next] };
+    ui.siege = {
+      id: 'm2',
+      key: 'm2',
+      march: 2,
+      foe: 'Rosa',
+      part: '',
+      n: 10,
+      arrive: next.arrive,
+      left: 120_000,
+      p: 0,
+    };
+    ui.s.cityEvent = null;
+    return [choosing, one, await hidden()];
   });
-  expect(covered).toEqual([[true], []]);
+  expect(covered).toEqual([[true], [], []]);
 });
 
 test('after a raid its outcome is told before a waiting dialog opens, and a patient one lets the advisor finish', async () => {
@@ -856,10 +872,13 @@ test('a button that has ordered something of the server waits for the answer, an
   expect(seen).toEqual([1, true, false, 2]);
 });
 
-test('a press for the button of a flag that has just gone does not fall through to the ground', async () => {
-  const reached = await page.evaluate(async () => {
+test.each([
+  ['the ground', '#game'],
+  ['a window', '#box'],
+])('a press for the button of a flag that has just gone does not fall through to %s', async (_name, below) => {
+  const reached = await page.evaluate(async (selector) => {
     const { ui } = window;
-    const ground = document.querySelector('#game') as HTMLElement;
+    const ground = document.querySelector(selector) as HTMLElement;
     let presses = 0;
     ground.addEventListener('pointerdown', () => presses++);
     ui.tell({ k: 'thieves', rank: 'alarm', text: 'Thieves!', go: { label: 'Look', act: 'wall' } });
@@ -884,7 +903,7 @@ test('a press for the button of a flag that has just gone does not fall through 
     await new Promise((later) => setTimeout(later, 400));
     press();
     return [early, presses];
-  });
+  }, below);
   expect(reached).toEqual([0, 1]);
 });
 

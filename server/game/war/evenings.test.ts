@@ -63,8 +63,11 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
   await until(() => war().threats?.length === 1);
   const { at = 0, part } = war().threats?.[0] ?? {};
   expect(at).toBeGreaterThan(evening - DAY_MS + 60 * MINUTE_MS);
+  expect(war()).not.toHaveProperty('aid');
   move(at + 1000);
   await until(() => war().marches.some(({ from, to }) => from < 0 && to === id));
+  // They ride for five minutes: no ally who sets out now is there in time.
+  expect(war().aid).toBeGreaterThan(5 * MINUTE_MS);
   expect(war().threats).toEqual([]);
   const key = `m${war().marches[0]?.id}`;
   expect(await threatened.ask('setTactic', { key, side: 'def', tac: 'sortie' })).toEqual({});

@@ -77,6 +77,19 @@ function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['al
     }));
 }
 
+/** How long it takes the nearest member of his alliance to be there. */
+function nearestAid({ world, allied, parties }: WarRooms, account: number): number | undefined {
+  const home = world.site(account);
+  const ways = allied.members(allied.of(account)).flatMap((id) => {
+    const site = id === account ? null : world.site(id);
+    return site && home ? parties.road(id, site, home, false) : [];
+  });
+  return ways.length ? Math.min(...ways) : undefined;
+}
+
+const isRaided = (marches: readonly WarMarch[], account: number): boolean =>
+  marches.some(({ to, kind, state }) => to === account && kind !== 'help' && state === 'out');
+
 export function warStateOf(war: WarRooms, account: number): WarState {
   const { world, lords, bosses, allied, reports, rallies, scouts, threats, trips, revenge, play } = war;
   const now = Date.now();
@@ -89,10 +102,13 @@ export function warStateOf(war: WarRooms, account: number): WarState {
   const slots = war.slots(account);
   const caravans = war.caravans.flatMap((more) => more(account));
   const robbers = war.robbers.flatMap((more) => more(account));
+  const marches = marchesOf(war, account, now);
+  const aid = ally && isRaided(marches, account) ? nearestAid(war, account) : undefined;
   return {
     me: world.site(account) ? account : 0,
     now,
-    marches: marchesOf(war, account, now),
+    marches,
+    ...(aid !== undefined && { aid }),
     ...(ally && { rallies: rallies.of(ally, account), allyIn: raidsOnAllies(war, account) }),
     scouts: scouts.of(account),
     ...(coming && { bossIn: coming }),

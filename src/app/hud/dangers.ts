@@ -4,10 +4,11 @@ import { percent } from '../../core/math';
 import { listed, said, spoken, type Words } from '../../core/said';
 import { HOUR_MS, MINUTE_MS, MINUTE_S } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
+import { firstName } from '../../core/tables/names';
 import { durationText, fmtClock, playedText, untilText } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { leftBehind, mostLoot } from '../../game/defence/raiddefence';
-import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
+import { flagTold, inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
 import { type Odds, oddsOf } from '../../game/online/odds';
 import {
   isRaidTarget,
@@ -53,6 +54,10 @@ const STANDS_MS = 30 * MINUTE_MS;
 const HOLDS_MS = 15 * MINUTE_MS;
 /** Whoever strikes within that time stands first: what is new has its turn after him. */
 const LAST_MS = MINUTE_MS;
+/** Whoever strikes within that time isn't hidden by monsters. */
+const MONSTERS_WAIT_MS = 5 * MINUTE_MS;
+/** Whoever hears so late of somebody who has set out was away: that is no new danger. */
+const FOUND_MS = 30_000;
 /** For so long a new danger says all there is; then it folds to one line, unless he has unfolded it. */
 const UNFOLDED_MS = 12_000;
 /** The cheapest shield outlasts what is on its way. */
@@ -77,6 +82,8 @@ interface Danger {
   readonly n?: number;
   /** When it strikes, by the server's clock. */
   readonly at: number;
+  /** When it has set out. */
+  readonly since?: number;
   /** Until when its button helps, where that is over before it strikes: a folded line has one clock, and it is this one. */
   readonly closes?: { readonly at: number; readonly text: string } | undefined;
   /** The caravan that they are after: from whom, and to whom. */
@@ -131,6 +138,8 @@ export class Dangers {
   carded: Danger | undefined;
   /** When the lord first saw each one. */
   readonly met = new Map<string, number>();
+  /** The city that he had before him then. */
+  city: number | undefined;
   /** The line that he has folded or unfolded himself, and when; `ALL` stands for the list of all but the first. */
   picked: { readonly k: string; readonly open: boolean; readonly listed?: boolean; readonly at?: number } = {
     k: '',
@@ -163,9 +172,15 @@ const shieldEnd = ({ war }: GameUi, kind: ShieldKind, now: number): number =>
 
 /** What a shield does, read before it is paid: for how long, whom it turns away, and when he can have the next one. */
 function shieldTerms(ui: GameUi, now: number): string {
-  const shut = shutOut(ui, shieldEnd(ui, SHIELD, now), now, true);
+  const end = shieldEnd(ui, SHIELD, now);
+  const shut = shutOut(ui, end, now, true);
   const n = shut.length;
-  const foe = n > 2 ? t('war.shield.many', { n }) : esc(spoken(listed(shut, ' + ')));
+  const raiders = shutOut(ui, end, now, false).length;
+  const kinds = [
+    raiders > 0 && t('war.shield.many', { n: raiders }),
+    n > raiders && t('war.shield.robbers', { n: n - raiders }),
+  ];
+  const foe = n > 2 ? kinds.filter(Boolean).join(' + ') : esc(spoken(listed(shut, ' + ')));
   const { ms } = SHIELD_KINDS[SHIELD];
   return joined([
     t('war.shield.time', { h: ms / HOUR_MS }),
@@ -222,10 +237,11 @@ export function callChange(known: KnownOdds | undefined): string {
   const { meet, first, without, called } = call;
   const [, n] = meet;
   const still = called === 2 && without === 2;
-  // Those who have fallen may be up again by then: nobody can be named yet.
-  const named = n < 1 || first.length > 0;
+  // Those who have fallen may be up again by then: they can't be named yet.
+  const up = first.filter(({ state }) => state !== 'dead');
+  const named = n < 1 || up.length > 0;
   const how = n < 1 ? 'guards' : mustered ? 'first' : 'yours';
-  const who = named && t(`war.danger.${how}`, { n, names: esc(first.join(', ')) });
+  const who = named && t(`war.danger.${how}`, { n, names: esc(up.map(({ name }) => firstName(name)).join(', ')) });
   const end = !mustered && t(still ? 'war.danger.still' : `war.danger.odds.${called}`);
   return changeNote(joined([who, end, t('war.danger.idle')]));
 }
@@ -323,7 +339,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     Math.max(...all.map(({ raid, part, gold }) => (part === place && !isLate(raid) ? gold : 0)));
   return all.map(({ raid, part, known, k, gold: stake }) => {
     const { march, id, foe, n, lords } = raid;
-    const { arrive: at, dtac } = march;
+    const { arrive: at, depart: since, dtac } = march;
     const who = partyName(foe, lords);
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
     const call = asks(ui.dangers) ? longerButton() : callButton(ui, war, at, callChange(known));
@@ -354,7 +370,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
       ...(before && turns && known.odds && { late: turns }),
     };
     const end = { odds: known?.odds, stake, saves, text, deeds, ...sides };
-    return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, ...end };
+    return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, since, ...end };
   });
 }
 
@@ -553,12 +569,19 @@ function watchesGate({ dangers, desk, view }: GameUi): boolean {
   return isHit(film) && desk.list.some(({ k }) => k === film);
 }
 
+/** Where he has unfolded one, monsters are only named beside it. */
+function raidIsNear({ dangers, war, watching, serverNow }: GameUi): boolean {
+  if (!war || watching !== null || dangers.picked.open) return false;
+  const now = serverNow();
+  return firstStrike(war, now) - now < MONSTERS_WAIT_MS;
+}
+
 /**
  * Monsters wait behind the bell: he watches his gate defended, or away from the city, where there is one place for all, a lord's raid
  * is minutes away or a slip says how it has ended.
  */
 export const monstersWait = (ui: GameUi, place: Scene['place']): boolean =>
-  watchesGate(ui) || (place !== 'city' && (ui.siege !== null || [...ui.turns.lying].some(isHit)));
+  watchesGate(ui) || (place !== 'city' && (ui.siege !== null || raidIsNear(ui) || [...ui.turns.lying].some(isHit)));
 
 function dangersOf(ui: GameUi): Danger[] {
   const { siege, war, watching } = ui;
@@ -648,6 +671,21 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
 }
 
 /**
+ * Whoever comes back to the page, or from his other city, finds them on their way: only the first line is news, the others stand
+ * behind it.
+ */
+function findOthers({ dangers, turns, s, siege }: GameUi, coming: readonly Danger[], now: number): void {
+  const [, ...others] = coming.filter(({ k }) => k !== `in${siege?.id}`);
+  const back = dangers.city !== undefined && dangers.city !== s.world;
+  dangers.city = s.world;
+  for (const danger of others) {
+    const { k, since = now } = danger;
+    const found = back || (!dangers.met.has(k) && now - since > FOUND_MS);
+    if (found && isNear(danger, now)) flagTold(turns, k, performance.now());
+  }
+}
+
+/**
  * All dangers, the first of them that whose turn it is. One that strikes in hours is told as it appears, then waits behind the bell
  * until it is near, and only counts beside the line of a nearer one; a siege that has been declared is near from the beginning.
  */
@@ -656,7 +694,9 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const { dangers, eventCard, siege, turns } = ui;
   // Over that film hangs only what strikes at once, or is new: whom a shield has turned away would be missed, and give the end away.
   const films = watchesGate(ui);
-  const all = dangersOf(ui).map((danger) => {
+  const coming = dangersOf(ui);
+  findOthers(ui, coming, now);
+  const all = coming.map((danger) => {
     const { k, at, vain, sometime } = danger;
     const open = isListed(dangers) || isOpen(dangers, k);
     const strikes = !vain && !sometime && at - now < LAST_MS;

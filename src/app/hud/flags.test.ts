@@ -9,7 +9,7 @@ import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { buttonOf } from '../../windows/action';
 import { putOnTop } from '../../windows/window';
 import { frameActions } from '../actions/frame';
-import { begin, game, pass, realm, shell, stage, ui } from '../news/testpage';
+import { begin, game, pass, realm, root, shell, stage, ui } from '../news/testpage';
 import { ALL, isListed, stayOpen } from './dangers';
 import { sceneOf } from './scene';
 
@@ -224,9 +224,9 @@ test.each(['city', 'window', 'map', 'room'])(
   },
 );
 
-test.each(['window', 'map', 'room'])('a lord’s raid in two minutes keeps its place before monsters: %s', (place) => {
+test.each(['window', 'map', 'room'])('a lord’s raid in four minutes keeps its place before monsters: %s', (place) => {
   begin();
-  comes({ marches: [raid(1, 2)] });
+  comes({ marches: [raid(1, 4)] });
   pass(1000);
   PLACES[place]?.();
   pass(10_000);
@@ -252,6 +252,29 @@ test.each(['window', 'map', 'room'])('a lord’s raid in two minutes keeps its p
   expect(ui.turns.flag?.k).toBe('gate');
   pass(8000);
   expect(ui.turns.flag).toMatchObject({ end: true });
+});
+
+test('whoever comes back, or goes to his other city, reads first of the raid that strikes first', () => {
+  begin();
+  const away = (id: number, minutes: number): WarMarch => ({
+    ...raid(id, minutes),
+    depart: Date.now() - 2 * MINUTE_MS,
+  });
+  const reads = (seconds: number): string[] => {
+    const hangs = new Set<string>();
+    for (let s = 0; s < seconds; s++) {
+      pass(1000);
+      hangs.add(standing(ui.notes, sceneOf(ui))[0]?.k ?? '');
+    }
+    return [...hangs];
+  };
+  comes({ marches: [away(1, 12), away(2, 6)] });
+  const back = reads(20);
+  // One that sets out now is named, until he goes.
+  comes({ marches: [...(ui.war?.marches ?? []), raid(3, 11)] });
+  const fresh = reads(4);
+  Object.assign(ui, { s: root });
+  expect([back, fresh, reads(20)]).toEqual([['inm2'], ['inm3'], ['inm2']]);
 });
 
 test.each([

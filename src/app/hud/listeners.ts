@@ -105,7 +105,7 @@ export function listenToPlayer(ui: GameUi): void {
   addEventListener(
     'pointerdown',
     (event) => {
-      const taken = giveWay(ui) && !(isCanvas(event.target) && wasForButton(event));
+      const taken = giveWay(ui) && !wasForButton(event);
       notePress(event);
       if (!taken) {
         event.stopImmediatePropagation();

@@ -743,7 +743,7 @@ test('in a raid’s last minutes only a battle that wants heroes takes its place
   Object.assign(home, { lair: { ...home.lair, id: 9, grow: LAIR_BURST - 30 }, monsters: [{ id: 9, hp: 1, maxHp: 1 }] });
   const callsAt = (my: readonly number[], minutes: number, raided = true): boolean[] => {
     const pvp = { fields: () => [{ id: 5, hill: 2, my, state: 'open', at: NOW + minutes * MINUTE_MS }] };
-    const ui = { ...lord({ ...home, realm: home } as City), war, siege: raided ? siege : null, windows: { pvp } };
+    const ui = { ...lord({ ...home, realm: home } as City), ...(raided && { war, siege }), windows: { pvp } };
     return cityNotes(ui as unknown as GameUi, 'map').flatMap(({ k, box = false }) =>
       /^field|^lair/.test(k) ? box : [],
     );

@@ -41,6 +41,7 @@ test('a flag lies on no button of a card that has opened by itself, and takes no
   const speakers = {
     toasts: { childElementCount: 0 },
     banners: { offsetHeight: 0 },
+    sgSlot: { offsetHeight: 0 },
     eventCard: {},
     calm: { playedAt: 0 },
   };

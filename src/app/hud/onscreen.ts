@@ -225,9 +225,10 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   onScreen.top = Math.max(0, ...boxes(BOARDS).map(({ bottom }) => bottom));
   const top = onScreen.top + GAP;
   // What he chooses from lies clear of the buttons below; for what has no room there it scrolls.
-  const { evSlot } = ui;
-  const choices = ui.eventCard.evOpen ? evSlot.offsetTop + evSlot.offsetHeight : 0;
-  const h = Math.min(Math.max(FLAG.h, ui.banners.offsetHeight, choices), screen.h - EDGE - top);
+  const reach = ({ offsetTop, offsetHeight }: HTMLElement): number => offsetHeight && offsetTop + offsetHeight;
+  const choices = ui.eventCard.evOpen ? reach(ui.evSlot) : 0;
+  // A raid's card hangs above the flags.
+  const h = Math.min(Math.max(FLAG.h, reach(ui.sgSlot), reach(ui.banners), choices), screen.h - EDGE - top);
   // The advisor makes room for a flag.
   const flag = flagPlace([...held, ...onScreen.fight], screen, top, h);
   const foot = onScreen.covered ? boxes(FOOT) : [];

@@ -1,6 +1,6 @@
 import { raidHourWindow } from '../../core/calendar';
 import { MINUTE_MS } from '../../core/spans';
-import { firstName } from '../../core/tables/names';
+import type { Hero } from '../../core/types/hero';
 import { lordCalls } from '../../game/defence/muster';
 import { lootFactor, type RaidOutlook, raidOutlook, strongest } from '../../game/defence/raiddefence';
 import { type Odds, oddsOf } from '../../game/online/odds';
@@ -30,7 +30,7 @@ export interface KnownOdds {
   /** What a call to the wall makes of it: so many heroes meet them then, who comes first, and how it ends without it and with it. */
   readonly call: {
     readonly meet: RaidOutlook['meet'];
-    readonly first: readonly string[];
+    readonly first: readonly Hero[];
     readonly without: Odds;
     readonly called: Odds;
   };
@@ -80,9 +80,7 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const end = ({ power: [few, many] }: RaidOutlook, was?: Odds): Odds =>
     steadyOdds(pw / played, [few + guests, many + guests], was);
   const [usual, all] = [meet(false), meet(true)];
-  const first = strongest(home)
-    .slice(0, NAMED)
-    .map(({ name }) => firstName(name));
+  const first = strongest(home).slice(0, NAMED);
   const call = { meet: all.meet, first, without: end(usual, read?.without), called: end(all, read?.called) };
   const odds = mustered ? call.called : call.without;
   const { meet: come, power } = mustered ? all : usual;

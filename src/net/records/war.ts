@@ -150,6 +150,8 @@ export interface WarState {
     /** The part of the city that they go for. */
     readonly part: string;
   }[];
+  /** While somebody marches on him: how long the nearest ally's way takes. */
+  readonly aid?: number;
   /** Raids on their way to allies. */
   readonly allyIn?: readonly {
     readonly id: number;

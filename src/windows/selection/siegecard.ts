@@ -110,13 +110,13 @@ export const helpersOf = ({ me, marches }: WarState, by = Number.POSITIVE_INFINI
       kind === 'help' && to === me && (state === 'station' || (state === 'out' && arrive <= by)),
   );
 
-/** Who of his allies is there before a raid strikes at `at`, and whether the bell has called them. */
+/** Who of his allies is there before a raid strikes at `at`; once they have been called to it, also that nobody comes, or can any more. */
 export function alliesText(war: WarState, at: number, now: number): string {
   const helpers = helpersOf(war, at).map(({ fromName, n, state }) =>
     t(state === 'station' ? 'war.danger.here' : 'war.danger.ally', { name: esc(fromName), n }),
   );
-  const names = helpers.join(', ');
-  return at - now > BELL_MS ? names : `${t('war.danger.allies')}: ${names || t('war.danger.nobody')}`;
+  if (helpers.length > 0 || at - now > BELL_MS) return helpers.join(', ');
+  return t(now + (war.aid ?? 0) < at ? 'war.danger.nobody' : 'war.danger.tooFar');
 }
 
 /** Whom a shield would turn away: all who march on the city or have declared a raid on it. */
