@@ -19,6 +19,7 @@ import { writeLayout } from './hud/layout';
 import { listenToPlayer } from './hud/listeners';
 import { OnScreen, placeSpeakers } from './hud/onscreen';
 import { RaidTale } from './hud/raidtale';
+import type { KnownOutlook } from './hud/rallyodds';
 import { nudgeWaits } from './hud/scene';
 import { selectionGone, selectThing } from './hud/selection';
 import { SiegeCard } from './hud/siegecard';
@@ -86,7 +87,7 @@ export class GameUi extends Ui {
   readonly keepAttacks = new Map<0 | 1, { name: string; by: string; text: string; until: number }>();
 
   /** What his raids and rallies that are on their way will probably bring him, by their key. */
-  readonly outlooks = new Map<string, { readonly odds: string; readonly at: number }>();
+  readonly outlooks = new Map<string, KnownOutlook>();
 
   // Hooks of the shell
   /** Once a second, while the own city is played: plans the device's reminders. */

@@ -9,15 +9,17 @@ import { atKeepWar } from '../windows/dialogs/eventmodes';
 import type { Shell } from './context';
 import { routeDeepLink } from './deeplinks';
 import { lichName } from './hud/notes';
+import { watchRallies } from './hud/rallyodds';
 import { setupLocalNotifications } from './notify/local';
 import { notifyPrefs } from './notify/prefs';
 import { setupPush } from './notify/push';
 import { keepReminders } from './notify/reminders';
 import type { NotifyState, RaceSlot } from './notify/schedule';
 
-/** What the shell does by the clock: the Friday siege, and notes for the time away. */
+/** What the shell does by the clock: the Friday siege, a look after his rallies, and notes for the time away. */
 
 const LICH_EVERY_MS = 5000;
+const RALLY_EVERY_MS = 5000;
 /** News of the Cube Realm waits so long after the start, and after a return to the game. */
 const CUBE_FIRST_MS = 6000;
 const CUBE_AGAIN_MS = 4000;
@@ -93,6 +95,7 @@ export function startTimers(shell: Shell): void {
     setInterval(() => callLich(shell), LICH_EVERY_MS);
     followCube(shell);
   }
+  setInterval(() => watchRallies(ui), RALLY_EVERY_MS);
   ui.onReminders = keepReminders;
   setupLocalNotifications(
     () => notifyState(shell),

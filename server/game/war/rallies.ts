@@ -163,7 +163,7 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
 
 /** Null before anybody has set out for it: his city may still refuse to send him. */
 function shown(desk: RallyDesk, rally: StoredRally, me: number): WarRally | null {
-  const { id, state, account: by, to, foe, part, boss, nest, end, arrive } = rally;
+  const { id, state, account: by, to, foe, part, boss, nest, end, arrive, moves } = rally;
   const all = squadsOf(desk, id);
   const squads = all.filter(({ party }) => party.length);
   if (!squads.length) return null;
@@ -178,6 +178,7 @@ function shown(desk: RallyDesk, rally: StoredRally, me: number): WarRally | null
     ...(arrive && { arrive }),
     ...(shield && { shield }),
     mine: all.some(({ account }) => account === me),
+    ...(me === by && moves.length && { moves }),
     ...(state === 'gather' && me !== by && termsOf(desk, rally, me)),
   };
 }

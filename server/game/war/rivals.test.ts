@@ -97,6 +97,21 @@ test('a rally meets a city as it will be when they strike together, not as it is
   expect(await ask({ rally: 3 })).toEqual({ err: 'rally' });
 });
 
+test.each([
+  ['only just misses a better chance', 1.1, { win: 1, nearly: 2 }],
+  ['is as strong as the city', 1, { win: 1 }],
+])(
+  'whether a word may be another a minute later depends on how near that is: a party that %s',
+  async (_, lead, told) => {
+    const city = grownCity(6, 0.1);
+    const party = city.heroes.map((hero) => heroBattleSnapshot(city, hero));
+    const power = fieldPower(party) / lead;
+    const ask = rivals(async () => ({ party, engines: [], power: [power, power], gold: 7, span: [7, 7] }), { me: 79 });
+    const { win, nearly } = (await ask()) as RaidEstimate;
+    expect({ win, nearly }).toEqual({ nearly: undefined, ...told });
+  },
+);
+
 test('before a rally is called its lord reads the same as after it: what the Raid Hour adds, too', async () => {
   const now = raidHourWindow(Date.now()).from + DAY_MS - HALF_HOUR_MS;
   vi.useFakeTimers({ toFake: ['Date'], now });

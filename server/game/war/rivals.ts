@@ -4,7 +4,7 @@ import type { Fighter } from '../../../src/core/types/battle';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { lootFactor } from '../../../src/game/defence/raiddefence';
-import { type Odds, oddsOf, ownFallen } from '../../../src/game/online/odds';
+import { type Odds, oddsOf, ownFallen, WOBBLE } from '../../../src/game/online/odds';
 import {
   DEFENCE_MOVE_SHARE,
   ENGINE_POWER_SHARE,
@@ -393,6 +393,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const { fall, falls } = ownFallen(health(party), health(mates), ours, power);
   const { gold, span } = hisPart(raid, powersOf(party), powersOf(mates), ours);
   const win = oddsOf(ours, power);
+  const nearly = oddsOf(WOBBLE * ours, power);
   const called = ifCalled(ours, raid, win);
   const next = joiningFor(desk, me, force);
   const pair = await withMore(1, next, force, edge, meet);
@@ -403,6 +404,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const no = out ? '' : squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
   return {
     ...{ win, fall },
+    ...(nearly > win && nearly !== 0 && { nearly }),
     ...(falls[0] < falls[1] && { falls }),
     ...(called !== undefined && { called }),
     ...(isHelped(ours, raid, win, called) && { helped: true as const }),

@@ -434,6 +434,8 @@ test('a shield before a rally is told to its lords at once; whoever stays turns 
   expect(await cem.ask('joinRally', { rally, ids: party(cem, 0, 4), w: 0 })).toEqual({});
   await until(() => cem.war().rallies?.[0]?.mine === true);
   expect(cem.war().rallies?.[0]).not.toHaveProperty('shield');
+  // What she has prepared is hers alone to know.
+  expect([ada, cem].map((lord) => lord.war().rallies?.[0]?.moves)).toEqual([['volley'], undefined]);
   const end = Date.now() + 9 * HOUR_MS;
   shield.run(end, goal.id);
   await until(() => [ada, cem].every((lord) => lord.war().rallies?.[0]?.shield === end));

@@ -233,6 +233,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           open({ boss: Number(tier) });
         },
       },
+      mapCity: { waits: true, leaves: true, run: (city) => open({ city: Number(city) }) },
       scoutRaid: (city) => open({ city: Number(city), mode: 'raid' }),
       caravan: { waits: true, leaves: true, run: (id) => open({ caravan: Number(id) }) },
       rivals: () => open({ rivals: true }),

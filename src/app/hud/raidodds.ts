@@ -3,7 +3,7 @@ import { MINUTE_MS } from '../../core/spans';
 import type { Hero } from '../../core/types/hero';
 import { lordCalls } from '../../game/defence/muster';
 import { lootFactor, type RaidOutlook, raidOutlook, strongest } from '../../game/defence/raiddefence';
-import { type Odds, oddsOf } from '../../game/online/odds';
+import { type Odds, oddsOf, WOBBLE } from '../../game/online/odds';
 import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
 import { firstStrike, helpersOf, type Incoming } from '../../windows/selection/siegecard';
@@ -46,9 +46,6 @@ const guestsOf = (war: WarState, by: number): number => helpersOf(war, by).reduc
 /** How many moves he plays against a raid; those that nobody has chosen play by themselves. */
 const movesOf = ({ mv }: WarState, raid: string): number =>
   mv ? (movesAgainst(raid, mv.def ?? null, mv.once)?.length ?? mv.slots) : 0;
-
-/** Heroes are hurt, fall and come home: a city's power changes by so much of itself without a word from its lord. */
-const WOBBLE = 1.1;
 
 /** What he has read of a raid stands until it is clearly no longer so. */
 function steadyOdds(raiders: number, [few, many]: readonly [number, number], read: Odds | undefined): Odds {

@@ -1,8 +1,12 @@
 import { expect, test, vi } from 'vitest';
+import { spoken } from '../../core/said';
+import { MINUTE_MS } from '../../core/spans';
+import type { Told } from '../../core/types/news';
+import type { Odds } from '../../game/online/odds';
 import { call } from '../../net/api';
 import type { WarMarch, WarRally } from '../../net/records/war';
 import type { GameUi } from '../gameui';
-import { flagOdds } from './rallyodds';
+import { flagOdds, watchRallies } from './rallyodds';
 
 vi.mock('../../net/api', () => ({ call: vi.fn(async () => ({ err: 'busy' })) }));
 
@@ -37,5 +41,38 @@ test('the odds that he reads are no older than a minute, also after a sleep', as
   flagOdds(ui, march);
   await vi.advanceTimersByTimeAsync(0);
   expect(flagOdds(ui, march)).toBe(low);
+  vi.useRealTimers();
+});
+
+test.each<[string, Partial<WarRally>, RegExp]>([
+  ['that he leads and can call off', {}, /You can call the rally off until it sets out/],
+  ['that he can still leave', { by: 5 }, /You can call your heroes back until/],
+  ['that he leads on its way', { state: 'out' }, /can’t turn back any more, but you can still choose another tactic/],
+  ['of an ally on its way', { by: 5, state: 'out' }, /from high to even\. It can’t turn back any more\.$/],
+])('once, and in each of his cities, a lord hears that more defend the goal of a rally %s', async (_, more, way) => {
+  vi.useFakeTimers();
+  const kept = new Map<string, string>();
+  const [getItem, setItem] = [(k: string) => kept.get(k) ?? null, (k: string, v: string) => void kept.set(k, v)];
+  vi.stubGlobal('sessionStorage', { getItem, setItem });
+  const end = Date.now() + 60 * MINUTE_MS;
+  const rally = { id: 9, state: 'gather', by: 1, to: 2, toName: 'Kara', part: 'treasury', end, heroes: 8, ...more };
+  const war = { me: 1, marches: [{ id: 4, from: 1, to: 2, rally: 9, state: rally.state }], rallies: [rally] };
+  const told: string[] = [];
+  const tell = ({ text }: Told) => told.push(spoken(text));
+  const page = () => ({ war, tell, outlooks: new Map(), watching: null, serverNow: Date.now }) as unknown as GameUi;
+  const heardAfter = async (ui: GameUi, win: Odds, nearly?: Odds): Promise<number> => {
+    vi.mocked(call).mockResolvedValue({ win, nearly, fall: 1, gold: 0, mul: 1 } as never);
+    await vi.advanceTimersByTimeAsync(MINUTE_MS);
+    watchRallies(ui);
+    await vi.advanceTimersByTimeAsync(0);
+    return told.length;
+  };
+  const [old, realm] = [page(), page()];
+  // A few heroes who come home make no difference yet.
+  expect([await heardAfter(old, 2), await heardAfter(old, 1, 2), await heardAfter(realm, 1, 2)]).toEqual([0, 0, 0]);
+  expect([await heardAfter(realm, 1), await heardAfter(realm, 1), await heardAfter(page(), 1)]).toEqual([1, 1, 1]);
+  expect(told[0]).toMatch(/Kara’s defense has grown: the chance to win fell from high to even/);
+  expect(told[0]).toMatch(way);
+  vi.unstubAllGlobals();
   vi.useRealTimers();
 });

@@ -11,6 +11,9 @@ type Awaits = readonly [few: number, many: number];
 export const oddsOf = (ours: number, [few, many]: Awaits): Odds =>
   ours >= 1.15 * many ? 2 : ours >= 0.9 * few ? 1 : 0;
 
+/** Heroes are hurt, fall and come home: a city's power changes by so much of itself without a word from its lord. */
+export const WOBBLE = 1.1;
+
 /** How it will probably end for those who are attacked. */
 export const heldOdds = (ours: number, theirs: number): Odds => (2 - oddsOf(theirs, [ours, ours])) as Odds;
 

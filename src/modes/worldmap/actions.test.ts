@@ -38,12 +38,17 @@ test.each([
   expect(call).toHaveBeenCalledWith('requestShield', { kind: 's2' });
 });
 
-test('a rally is called off only after a question, for all who have joined go home', () => {
+test.each([
+  ['against a boss', {}, /go home\.$/],
+  ['for which he has chosen Lord’s moves', { moves: ['horn'] }, /go home, and you pay nothing: Lord’s moves/],
+])('a rally %s is called off only after a question, for all who have joined go home', (_, more, question) => {
   call.mockClear();
   const ask = vi.fn();
-  const map = { ask, busy: false, render() {}, refresh() {}, opts: { war: { toast: vi.fn() } } };
+  const info = () => ({ marches: [{ id: 5, rally: 3 }], rallies: [{ id: 3, ...more }] });
+  const map = { ask, info, busy: false, render() {}, refresh() {}, opts: { war: { toast: vi.fn() } } };
   act(map as unknown as WorldMapWindow, 'callOff', '5');
   expect(call).not.toHaveBeenCalled();
+  expect(ask.mock.calls[0]?.[0].text).toMatch(question);
   ask.mock.calls[0]?.[0].run();
   expect(call).toHaveBeenCalledWith('recallMarch', { march: 5 });
 });

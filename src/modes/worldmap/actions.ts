@@ -109,10 +109,13 @@ function recall(map: WorldMapWindow, march: number, done = 'ally.toast.recalled'
 
 /** All who have joined his rally go home with him. */
 function askCallOff(map: WorldMapWindow, march: number): void {
+  const { marches = [], rallies = [] } = map.info() ?? {};
+  const { rally } = marches.find(({ id }) => id === march) ?? {};
+  const { moves } = rallies.find(({ id }) => id === rally) ?? {};
   map.ask({
     act: 'callOff',
     colour: 'red',
-    text: t('ally.rally.offAsk'),
+    text: t(moves ? 'ally.rally.offAskMoves' : 'ally.rally.offAsk'),
     yes: `↩️ ${t('ally.rally.off')}`,
     run: () => recall(map, march, 'ally.toast.off'),
   });

@@ -15,7 +15,7 @@ import { setCard } from '../mapkit/mapwindow';
 import { cityCard, weakNote } from './citycard';
 import { firstLand, hexCard, sitePlain } from './land';
 import { nestListHtml } from './nests';
-import { armyRows, armySection, calledBy, rallyLine } from './parties';
+import { armyRows, armySection, calledBy, rallyLine, strikes } from './parties';
 import { bossCard, bossList, caravanCard, finCard, hillCard, nestCard, ownBattles } from './points';
 import type { WorldMapWindow } from './window';
 
@@ -106,7 +106,7 @@ function shieldChip(end: number, sleep: boolean, now: number): string {
   return `<span class="chip" title="${title}">${sleep ? '💤 ' : ''}🛡️ ${durationText(end - now)}</span>`;
 }
 
-function rivalRow(row: RivalRow, pw: number, now: number, face?: string): string {
+function rivalRow(row: RivalRow, pw: number, now: number, struck: boolean, face?: string): string {
   const { id, name, tag, online, d, hall, k, win, shield = 0, sleep, rev, rich, last } = row;
   const weak = weakNote(row);
   const power = `<span title="${esc(t('war.riv.kT', { n: fmtNum(pw), heroes: POWER_HEROES }))}">💪\u00a0${t('war.riv.k', { n: Math.round(k * 100) })}</span>`;
@@ -115,13 +115,14 @@ function rivalRow(row: RivalRow, pw: number, now: number, face?: string): string
     `📏\u00a0${t('world.card.km', { n: d })}`,
     `🏰\u00a0${hall}`,
     power,
-    t('plan.chance', { word: t(`war.riv.win.${win}`) }),
+    struck ? '' : t('war.riv.best', { word: t(`war.riv.win.${win}`) }),
     rev ? `<span class="goldc">${t('war.riv.rev')}</span>` : '',
     weak || (rich ? wealth : ''),
     last ? t('war.riv.last', { ago: agoText(now - last) }) : '',
   ].filter(Boolean);
+  const sign = struck ? '⚔️' : (['🔴', '🟡', '🟢'][win] ?? '');
   const head = `${tag ? `<small class="muted">[${esc(tag)}]</small> ` : ''}<b>${esc(name)}</b>${online ? ' <small class="good">●</small>' : ''}`;
-  return `<div class="wrep wriv" role="button" tabindex="0" data-w="rival" data-v="${id}"><span class="wico">${lordPicture(face, ['🔴', '🟡', '🟢'][win] ?? '', online ? '' : 'away')}</span><div>${head} ${shieldChip(shield, Boolean(sleep), now)}<small class="muted">${parts.join(' · ')}</small></div></div>`;
+  return `<div class="wrep wriv" role="button" tabindex="0" data-w="rival" data-v="${id}"><span class="wico">${lordPicture(face, sign, online ? '' : 'away')}</span><div>${head} ${shieldChip(shield, Boolean(sleep), now)}<small class="muted">${parts.join(' · ')}</small></div></div>`;
 }
 
 function rivalsHtml(map: WorldMapWindow): string {
@@ -135,7 +136,9 @@ function rivalsHtml(map: WorldMapWindow): string {
   else {
     if (!map.rivalsSeen) map.opts.track('rivals', { n: rivals.rows.length, wide: Boolean(rivals.wide) });
     map.rivalsSeen = true;
-    const rows = rivals.rows.map((row) => rivalRow(row, rivals.pw, map.now(), map.cityOf(row.id)?.face));
+    const rows = rivals.rows.map((row) =>
+      rivalRow(row, rivals.pw, map.now(), strikes(map, row.id), map.cityOf(row.id)?.face),
+    );
     body = `<div class="wreps">${rows.join('')}</div>`;
   }
   const [lo, hi] = (rivals?.wide ? RIVAL_RANGE_WIDE : RIVAL_RANGE).map((end) => Math.round(end * 100)) as [

@@ -3,6 +3,7 @@ import { fmtNum } from '../../core/i18n';
 import { newCity } from '../../core/state/newcity';
 import { scoutCost } from '../../game/online/assist';
 import type { WorldCity } from '../../net/records/world';
+import { cardOf } from './card';
 import { cityCard } from './citycard';
 import type { WorldMapWindow } from './window';
 
@@ -18,4 +19,21 @@ test('what a scout costs stands on his button, and is the price that the server 
   const cost = scoutCost(home);
   expect(button).toContain(`data-cost="${cost}"`);
   expect(button).toContain(`💰${fmtNum(cost)}`);
+});
+
+test('in the list of rivals a lord reads the chance of his best squad, but not where others of his are on their way', () => {
+  const row = { id: 7, name: 'Pavel', d: 9, hall: 8, k: 1, win: 0 };
+  const march = { id: 1, from: 1, to: 7, toName: 'Pavel', kind: 'rally', state: 'gather', n: 8, arrive: 60_000 };
+  const listed = (...marches: object[]) => {
+    const map = {
+      ...{ opts: { war: { home: newCity(3) }, track() {} }, data: { cities: [], bosses: [] }, mine: null },
+      ...{ selNest: null, selCar: null, selBoss: null, selHill: null, selFin: null, selHex: null, sel: null },
+      ...{ rivals: { me: 1, pw: 100, rows: [row] }, now: () => 0, info: () => ({ me: 1, marches }), mate: () => false },
+      ...{ cityOf: () => undefined, terr: { map: new Map() } },
+    };
+    return cardOf(map as unknown as WorldMapWindow).replace(/^.*class="wsec wrivs"/s, '');
+  };
+  expect(listed()).toContain('Your best squad’s chance: low');
+  expect(listed({ ...march, kind: 'help' })).toContain('chance');
+  expect(listed(march)).toMatch(/Pavel(?!.*([Cc]hance|🔴))/s);
 });

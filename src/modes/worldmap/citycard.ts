@@ -28,7 +28,7 @@ import { spoilsWallHtml } from '../../windows/war/war';
 import { composeHtml } from './compose';
 import { borderHtml, landRow, siteHtml } from './land';
 import { neighbourBadgeHtml } from './neighbours';
-import { rallyOn } from './parties';
+import { strikes } from './parties';
 import { roadTo } from './plan';
 import type { WorldMapWindow } from './window';
 
@@ -216,8 +216,8 @@ export const weakNote = ({ mul = 1 }: RivalRow): string =>
 function location(map: WorldMapWindow, city: WorldCity, dist: number | null): string {
   const now = map.now();
   const region = regionList()[regionAt(city.x, city.y)]?.name ?? '?';
-  // The plan of a party has a chance of its own, and so has a rally that he has joined.
-  const foretold = map.compose || rallyOn(map, { to: city.id })?.mine;
+  // The plan of a party has a chance of its own.
+  const foretold = map.compose || strikes(map, city.id);
   const rival = foretold || map.mate(city) || city.id === map.data?.me ? null : map.rivalOf(city.id);
   const end = map.shieldOf(city, now);
   const asleep = map.asleep(city);

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { t } from '../../core/i18n';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
 import { PAIR_DAYS } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { armyRows, armySection, rallyLine } from './parties';
@@ -51,7 +53,9 @@ test('until a rally sets out its leader can call it off, and the others leave it
   const squad: WarMarch = { ...robbers, kind: 'rally', state: 'gather', to: 7, rally: 3 };
   const row = (more: Partial<WarRally>) => armyRows(map({ marches: [squad], rallies: [{ ...rally, ...more }] }))[0];
   expect(row({})).toMatch(/Bo → .*data-w="recall" data-v="5">[^<]*Recall/);
-  expect(row({ by: 1 })).toMatch(/data-w="callOff" data-v="5">[^<]*Call off/);
+  expect(row({ by: 1 })).toMatch(
+    /sets out in 30\smin, then it can’t turn back.*data-w="callOff" data-v="5">[^<]*Call off/,
+  );
   expect(row({ by: 1, shield: NOW + 400 * MINUTE })).toMatch(/shield.*data-w="callOff" data-v="5">[^<]*Call off/);
   const [gone] = armyRows(map({ marches: [{ ...squad, state: 'out', via: 1 }] }));
   expect(gone).not.toContain('data-w="recall"');
@@ -93,6 +97,16 @@ test.each([
   const html = rallyLine(map({ rallies: [{ ...rally, ...more }] }), { to: 7 });
   expect(html).toContain(told);
   expect(html.includes('data-w="join"')).toBe(Object.keys(more).length === 0);
+});
+
+test('on the card of his rally stand the moves that he has chosen for it, at the price of the city that pays', () => {
+  const home = { ...newCity(3), realm: newCity(4) };
+  home.realm.usual = 1000;
+  home.realm.heroes = [{ ...newHero(home.realm, 9, 'warrior'), raid: 5 }];
+  const led = { ...rally, by: 1, mine: true, moves: ['horn'] };
+  const shown = map({ marches: [{ ...robbers, rally: 3 }], rallies: [led] });
+  Object.assign(shown.opts, { war: { home, info: shown.info } });
+  expect(rallyLine(shown, { to: 7 })).toMatch(/War Horn · costs 💰\s5,000 if the moves play/);
 });
 
 test('on the way to a city, too, whoever is in a rally reads what he may expect of it', () => {

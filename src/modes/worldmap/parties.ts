@@ -1,10 +1,12 @@
 import { esc } from '../../core/esc';
-import { capital, t } from '../../core/i18n';
+import { capital, fmtNum, t } from '../../core/i18n';
 import { listed, spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
+import { citiesOf } from '../../core/state/city';
 import { clockText, durationText } from '../../core/timefmt';
+import { WAR_MOVES } from '../../game/battles/moves';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
-import { raidKey } from '../../game/online/war';
+import { moveFee, raidKey } from '../../game/online/war';
 import { sentItems } from '../../game/town/newage';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { warErrText } from '../../windows/kit/labels';
@@ -72,7 +74,10 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
   }
   if (state === 'gather') {
     const { end = 0, by, shield: closed, heroes: all = n } = map.info()?.rallies?.find((one) => one.id === rally) ?? {};
-    const status = `${t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) })} · ${all}\u00a0⚔`;
+    const gathers = t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) });
+    // Before a shield they can be called back from the road, too.
+    const last = closed ? '' : `, ${t('ally.rally.then')}`;
+    const status = `${gathers}${last} · ${all}\u00a0⚔`;
     const row: ArmyRow = { icon: '📯', status };
     const buttons =
       by === me ? recallButton(id, t('ally.rally.off'), '', 'callOff') : recallButton(id, t('ally.rally.recall'));
@@ -202,6 +207,15 @@ export function joinButton(map: WorldMapWindow, rally: WarRally): string {
   return `<button class="btn gold" data-w="join" data-v="${rally.id}">${t('ally.rally.join')}</button>${until}`;
 }
 
+/** His raid on a city, or the rally that he is in, has a chance of its own: that of those who are left at home means another one. */
+export const strikes = (map: WorldMapWindow, city: number): boolean => {
+  const { me, marches = [] } = map.info() ?? {};
+  return marches.some(
+    ({ from, to, kind, state }) =>
+      from === me && to === city && kind !== 'help' && (state === 'out' || state === 'gather'),
+  );
+};
+
 /** The rally on a goal: who has joined it, and whether he could; his own squad on the road has a row above that. */
 export function rallyLine(map: WorldMapWindow, goal: Goal): string {
   const rally = map.compose ? undefined : rallyOn(map, goal);
@@ -215,6 +229,18 @@ export function rallyLine(map: WorldMapWindow, goal: Goal): string {
   return `<div class="acts"><b class="goldc">${gathers}</b>${joinButton(map, rally)}</div>${comradesHtml(map, rally)}`;
 }
 
+/** What its leader has prepared for the battle, and what the city that his heroes come from pays if it plays. */
+function movesLine({ opts }: WorldMapWindow, { id, moves = [] }: WarRally): string {
+  const { home, info } = opts.war ?? {};
+  const { me, marches = [] } = info?.() ?? {};
+  const squad = marches.find(({ rally, from }) => rally === id && from === me);
+  const payer = home && citiesOf(home).find(({ heroes }) => heroes.some(({ raid }) => raid === squad?.id));
+  if (!moves.length || !squad || !payer) return '';
+  const names = moves.map((move) => `${WAR_MOVES[move]?.icon ?? ''} ${t(`war.mv.${move}`)}`).join(', ');
+  const price = t('plan.played', { n: fmtNum(moves.length * moveFee(payer)) });
+  return `<div class="wnote"><b>${t('war.mv.title')}</b> ${names} · ${t('plan.cost', { what: `💰\u00a0${price}` })}</div>`;
+}
+
 /** Who has joined, and for those who are in it how it will probably end for them all together. */
 function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
   const names = squadsText(rally);
@@ -225,5 +251,5 @@ function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
   const { est, estErr } = map;
   const odds = est ? spoken(outlookWords(est)) : estErr || t('war.est.loading');
   const chance = foretold ? `<div class="wnote ${est ? ODDS_TONES[est.win] : 'muted'}">${odds}</div>` : '';
-  return (names && `<div class="wnote">👥 ${names}</div>`) + chance;
+  return (names && `<div class="wnote">👥 ${names}</div>`) + chance + movesLine(map, rally);
 }

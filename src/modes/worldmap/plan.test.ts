@@ -165,7 +165,9 @@ test.each<[string, Partial<RaidEstimate>, string]>([
   const plan = planHtml({ n: 12, ...endOf({ est } as unknown as WorldMapWindow, draft, newCity(1)) });
   expect([plan, spoken(outlookWords(est))]).toEqual([
     expect.stringContaining(`>${chance}<`),
-    expect.stringMatching(new RegExp(`^${chance} · .*~7,200 gold for you$`)),
+    expect.stringMatching(
+      new RegExp(`^${chance} · a victory costs about 2 of yours, a defeat all · .*~7,200 gold for you$`),
+    ),
   ]);
 });
 

@@ -85,6 +85,8 @@ export interface WarRally {
   readonly shield?: number;
   /** The player has joined. */
   readonly mine?: boolean;
+  /** The lord's moves that will be played; only who leads it knows and pays them. */
+  readonly moves?: readonly string[];
   /** Why he could do nothing at its goal, as a code. */
   readonly no?: string;
   /** Ms that his party would need to where it gathers, from there to the goal, and home. */

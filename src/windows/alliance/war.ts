@@ -32,7 +32,8 @@ function rallyRow(v: MarchView, rally: WarRally, war: WarState): string {
   const no = gathers && !inIt ? ` · ${fault ? warErrText(fault) : joinLeft(rally, v.now)}` : '';
   const names = squadsText(rally);
   const shut = shield && !(no && fault) ? ` · ${t('ally.rally.shield')}` : '';
-  const facts = `${time}${shut} · ${t('ally.rally.n', { p: players, h: heroes })}${names && ` (${names})`}${nest ? ` · ${t('nest.map.desc', { n: NEST_LORDS })}` : ''}${no}`;
+  const last = gathers && inIt && !shield ? `, ${t('ally.rally.then')}` : '';
+  const facts = `${time}${last}${shut} · ${t('ally.rally.n', { p: players, h: heroes })}${names && ` (${names})`}${nest ? ` · ${t('nest.map.desc', { n: NEST_LORDS })}` : ''}${no}`;
   const join = fault ? '' : btn(v, 'joinRally', id, t('ally.rally.join'), { cls: 'gold' });
   const party = recallable(rally, war);
   // When its leader goes home, so do all.

@@ -99,8 +99,10 @@ export function outlookWords(est: RaidEstimate): Words {
   const { win, called, gold } = est;
   const fall = fallText(est);
   const chance = chanceWords(win, est);
-  // What allies are good for: the word may stay the same with each of them. If its lord calls his heroes, more fall.
-  const cost = win > 0 && called === undefined ? fall && said('plan.ownFall', { n: fall }) : said('plan.allFall');
+  // What allies are good for: the word may stay the same with each of them.
+  const sure = win === 2 && called === undefined;
+  const cost =
+    win > 0 && fall ? said(sure ? 'plan.ownFall' : 'plan.ownOrAll', { n: fall }) : !sure && said('plan.allFall');
   const end = cost ? words`${chance} · ${cost}` : chance;
   return gold > 0 ? words`${end} · ${lootWords(est, true)}` : end;
 }
