@@ -27,8 +27,11 @@ export interface FightDoor {
   showLiveFight(fight: BattleRecord, title: string, news: News): Promise<void>;
   /** A raid on the own city, from the result of the server's event. */
   defence(result: RaidBattle, foe: string, part: string, rally?: readonly RallyRow[]): BattleRecord;
-  /** One of the player's own raids; nothing when its report can't be had. */
-  report(id: number): Promise<BattleRecord | null>;
+  /**
+   * One of the player's own raids; nothing when its report can't be had. `fee` is what his moves have cost, if he knows it before the
+   * server.
+   */
+  report(id: number, fee?: number): Promise<BattleRecord | null>;
 }
 
 /**

@@ -1,5 +1,6 @@
 import type { Fighter } from '../../../src/core/types/battle';
 import { GUESTS_MAX } from '../../../src/game/online/war';
+import type { Helper } from '../../../src/game/orders/war';
 import type { Operation } from '../../http';
 import { attempt } from '../faults';
 import { allies, type WarDesk } from './desk';
@@ -26,6 +27,13 @@ export interface Aid {
 
 export const fightersOf = (trips: readonly StoredTrip[]): Fighter[] =>
   trips.flatMap(({ account, party }) => party.map((fighter) => ({ ...fighter, u: account })));
+
+/** The lords who have sent them, and how many each. */
+export function sendersOf({ nameOf }: Pick<WarDesk, 'nameOf'>, trips: readonly StoredTrip[]): Helper[] {
+  const sent = new Map<number, number>();
+  for (const { account, party } of trips) sent.set(account, (sent.get(account) ?? 0) + party.length);
+  return [...sent].filter(([, n]) => n > 0).map(([account, n]) => ({ name: nameOf(account), n }));
+}
 
 /** Heroes of allies who stand in a city. */
 export const heroesWith = (trips: Trips, host: number): number =>

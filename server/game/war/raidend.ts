@@ -1,6 +1,6 @@
 import { isHopeless, type RaidBattle } from '../../../src/game/defence/raiddefence';
 import { LOOTED_MS, lordsLoot, PERK, raidKey, type TurnedBy } from '../../../src/game/online/war';
-import { type Aid, fightersOf } from './aid';
+import { type Aid, fightersOf, sendersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
 import { fallenIds, lockUntil, type Parties } from './parties';
@@ -115,9 +115,16 @@ export function bounce(desk: RaidDesk, squads: readonly StoredTrip[], turned: Tu
   if (ally) allied.say(ally, 'ally.sys.rallyTurned', { def: lead.foe });
 }
 
-/** What every report of a battle tells. */
-function tellingOf(desk: RaidDesk, squads: readonly StoredTrip[], lead: StoredTrip, battle: RaidBattle) {
+/** What every report of a battle tells. What his moves have cost the city's lord is his alone. */
+function tellingOf(
+  desk: RaidDesk,
+  squads: readonly StoredTrip[],
+  lead: StoredTrip,
+  guests: readonly StoredTrip[],
+  { fee: _, ...battle }: RaidBattle,
+) {
   const { won, deadAtt, deadDef } = battle;
+  const stood = sendersOf(desk, guests);
   const attackers = fightersOf(squads);
   const rally = squads.length > 1 || lead.rally !== undefined;
   return {
@@ -133,6 +140,7 @@ function tellingOf(desk: RaidDesk, squads: readonly StoredTrip[], lead: StoredTr
       attDead: deadAtt.map((i) => attackers[i]?.name ?? ''),
       defDead: deadDef,
       ...(squads.length > 1 && { ral: lordsOf(desk, squads) }),
+      ...(stood.length > 0 && { stood }),
     },
   };
 }
@@ -186,7 +194,7 @@ function sendHome(
     });
     if (dead.length) fallen.add(account, lock);
     const mates = who.flatMap(({ name, gold }, j) => (j === i ? [] : { name, gold }));
-    play.order(account, w, '_raidRep', {
+    const order = play.order(account, w, '_raidRep', {
       ...{ trip: id, fallen: dead, lock, won, foe, bounced: false, sleep: false },
       ...{ report, gold: loot.gold, loot, moves: i === 0 ? moves : [] },
       ...(rally !== undefined && { rally: squads.length }),
@@ -196,7 +204,9 @@ function sendHome(
       ...(won && battle.mul < 1 && { mul: battle.mul }),
       ...land,
       ...(!noneLeft && { home: Date.now() + parties.wayHome(squad) }),
+      ...(more.stood && { stood: more.stood }),
     });
+    if (i === 0 && moves.length) reports.ordered(report, order);
     parties.turn(squad, { fallen: dead, won, loot, fame: won ? fame : 0 });
     if (won) race.score(account, 'raid', battle.mul);
     if (rally !== undefined) race.score(account, 'rally');
@@ -219,17 +229,25 @@ export function settle(
   const [lead] = squads;
   if (!lead) return;
   const { account, to, foe } = lead;
-  const { won, loot, deadAtt } = battle;
+  const { won, loot, deadAtt, fee } = battle;
   const attacker = nameOf(account);
   // Nobody settles anything with a lord who has left the game while his heroes fought.
   const known = won && play.accounts.byId(account);
   const verdict = known ? revenge.won(account, to, battle.fame, Date.now(), orderedAt(lead)) : null;
   if (!won) revenge.lost(account, to);
-  const telling = tellingOf(desk, squads, lead, battle);
+  const telling = tellingOf(desk, squads, lead, guests, battle);
   const land = verdict && spoils > 0 ? { land: spoils } : {};
   sendHome(desk, squads, battle, telling, { fame: verdict?.fame ?? battle.fame, perk: verdict?.perk ?? 0, land });
   if (verdict && verdict.perk & PERK.revenge) race.score(account, 'revenge');
-  const brief = { ...telling.counts, hit, foe: attacker, foeId: account, gold: loot.gold, deadAtt: deadAtt.length };
+  const brief = {
+    ...telling.counts,
+    hit,
+    foe: attacker,
+    foeId: account,
+    gold: loot.gold,
+    deadAtt: deadAtt.length,
+    fee,
+  };
   reports.add(to, { side: 'def', ...brief, ...(verdict && { rv: verdict.right }) }, { ...telling.more, ...land });
   tellHelpers(desk, guests, battle, { foe, attacker, more: telling.more });
   if (won) for (const hear of onRaidWon) hear(account, to, battle.mul);

@@ -15,7 +15,7 @@ import type { RefusalIn } from '../../../src/net/refusals';
 import type { Operation } from '../../http';
 import { statements } from '../../statements';
 import type { Site } from '../sitestore';
-import { ablePart, fightersOf } from './aid';
+import { ablePart, fightersOf, sendersOf } from './aid';
 import { battleAnswer } from './answers';
 import { allies } from './desk';
 import { bounce, lordsOf, type RaidDesk, settle } from './raidend';
@@ -84,6 +84,7 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
     ...(squads.length > 1 && { rally: lordsOf(desk, squads) }),
     peace: revenge.peace(account, to, orderedAt(lead)),
     ...(land > 0 && { land }),
+    ...(guests.length > 0 && { stood: sendersOf(desk, guests) }),
   };
   const hit =
     lead.hit ??

@@ -41,6 +41,8 @@ const OUT_OF_SIGHT = `
 export interface WarReports {
   readonly operations: Operations<'fetchWarReports' | 'fetchWarReport'>;
   add(account: number, brief: object, more: object): number;
+  /** The order by which his city hears of a battle: its answer is what his moves there have cost. */
+  ordered(report: number, order: number): void;
   unread(account: number): number;
   /** Number of the newest one. */
   last(account: number): number;
@@ -72,6 +74,8 @@ interface ReportNeeds {
   read(account: number): void;
   /** What a lord looks like. */
   face(account: number): string;
+  /** What his city has answered to an order, in gold; nothing as long as it hasn't. */
+  paid(account: number, order: number): number;
 }
 
 const briefOf = ({ id, time, seen, brief }: Omit<ReportRow, 'more'>): ReportBrief => ({
@@ -81,12 +85,25 @@ const briefOf = ({ id, time, seen, brief }: Omit<ReportRow, 'more'>): ReportBrie
   seen: seen === 1,
 });
 
+/** Orders are forgotten before reports: what one has cost is written down when it is first read. */
+function openFees(db: Database, { paid }: ReportNeeds) {
+  const keep = statements(db).change("UPDATE war_reports SET brief = json_set(brief, '$.fee', ?) WHERE id = ?");
+  return (account: number, { order, ...brief }: ReportBrief & { readonly order?: number }): ReportBrief => {
+    const fee = brief.fee ?? (order === undefined ? 0 : paid(account, order));
+    if (!fee) return brief;
+    if (brief.fee === undefined) keep(fee, brief.id);
+    return { ...brief, fee };
+  };
+}
+
 /** A report offers revenge only as long as there is a right to it. */
 const withRight = <R extends ReportBrief>({ rv, ...report }: R, rights: ReadonlySet<number>) =>
   rv && rights.has(report.foeId ?? 0) ? { ...report, rv } : report;
 
-function fetchWarReports(db: Database, { head, read, face, rights }: ReportNeeds): Operation<'fetchWarReports'> {
+function fetchWarReports(db: Database, needs: ReportNeeds): Operation<'fetchWarReports'> {
+  const { head, read, face, rights } = needs;
   const { change, all } = statements(db);
+  const withFee = openFees(db, needs);
   const last = all<Omit<ReportRow, 'more'>>(
     `SELECT id, time, seen, brief FROM war_reports WHERE account = ? ORDER BY id DESC LIMIT ${SHOWN}`,
   );
@@ -97,14 +114,16 @@ function fetchWarReports(db: Database, { head, read, face, rights }: ReportNeeds
     const rows = last(who.id);
     if (openSpies(who.id)) read(who.id);
     const open = rights(who.id);
-    const briefs = rows.map((row) => withRight(briefOf(row), open));
+    const briefs = rows.map((row) => withRight(withFee(who.id, briefOf(row)), open));
     const seen = briefs.map((brief) => (brief.foeId ? { ...brief, face: face(brief.foeId) } : brief));
     return { list: seen, ...head(who.id) };
   };
 }
 
-function fetchWarReport(db: Database, { read, rights }: ReportNeeds): Operation<'fetchWarReport'> {
+function fetchWarReport(db: Database, needs: ReportNeeds): Operation<'fetchWarReport'> {
+  const { read, rights } = needs;
   const { change, one } = statements(db);
+  const withFee = openFees(db, needs);
   const find = one<ReportRow>('SELECT id, time, seen, brief, more FROM war_reports WHERE account = ? AND id = ?');
   const open = change('UPDATE war_reports SET seen = 1 WHERE id = ?');
   return (who, { id }) => {
@@ -115,13 +134,13 @@ function fetchWarReport(db: Database, { read, rights }: ReportNeeds): Operation<
     read(who.id);
     // Some were written when cities could still tell anything of their battles.
     const more = cleanCopy(JSON.parse(row.more)) as Omit<WarReport, keyof ReportBrief>;
-    return { ...withRight(briefOf({ ...row, seen: 1 }), rights(who.id)), ...more };
+    return { ...withRight(withFee(who.id, briefOf({ ...row, seen: 1 })), rights(who.id)), ...more };
   };
 }
 
 export function openReports(db: Database, needs: ReportNeeds): WarReports {
   db.exec(SCHEMA);
-  const { insert, one, all, number } = statements(db);
+  const { insert, change, one, all, number } = statements(db);
   // A single one that can't be read would break every question about all of them.
   db.exec('DELETE FROM war_reports WHERE NOT json_valid(brief) OR NOT json_valid(more)');
   openVisits(db);
@@ -146,9 +165,11 @@ export function openReports(db: Database, needs: ReportNeeds): WarReports {
     `SELECT id, brief ->> 'foe' AS foe, brief ->> 'raid' AS raid, ifnull(brief ->> 'rally', 1) AS lords FROM war_reports
      WHERE account = ? AND time > ? AND seen = 0 AND brief ->> 'raid' IS NOT NULL ORDER BY id DESC LIMIT ${TURNED_MAX}`,
   );
+  const ordered = change("UPDATE war_reports SET brief = json_set(brief, '$.order', ?) WHERE id = ?");
   return {
     operations: { fetchWarReports: fetchWarReports(db, needs), fetchWarReport: fetchWarReport(db, needs) },
     add: (account, brief, more) => add(account, Date.now(), JSON.stringify(brief), JSON.stringify(more)),
+    ordered: (report, order) => ordered(order, report),
     // Only what the list shows can be opened.
     unread: number(
       `SELECT count(*) FROM (SELECT seen FROM war_reports WHERE account = ? ORDER BY id DESC LIMIT ${SHOWN}) WHERE seen = 0`,

@@ -11,7 +11,13 @@ test('who loots another owes him: revenge, showdowns and banners are settled onc
   const db = new Libsql(':memory:');
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY, name TEXT)');
   for (let id = 1; id <= 8; id++) db.prepare('INSERT INTO accounts VALUES (?, ?)').run(id, `Lord ${id}`);
-  const reports = openReports(db, { head: () => ({}), rights: () => new Set(), read: () => {}, face: () => '' });
+  const reports = openReports(db, {
+    head: () => ({}),
+    rights: () => new Set(),
+    read: () => {},
+    face: () => '',
+    paid: () => 0,
+  });
   // The borders can't be drawn, which ends neither the raid nor the server.
   const settleLand = (): void => {
     throw new Error('a fault made on purpose');

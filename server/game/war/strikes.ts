@@ -4,7 +4,7 @@ import { LOOTED_MS, type RaidPart } from '../../../src/game/online/war';
 import type { OrderArgs } from '../../../src/game/orders/commands';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
-import { fightersOf } from './aid';
+import { fightersOf, sendersOf } from './aid';
 import { type RaidDesk, tellAllies, tellHelpers } from './raidend';
 import { battleIn } from './raids';
 import type { StoredTrip } from './trips';
@@ -80,10 +80,13 @@ async function settle(desk: StrikeDesk, { id, account: to, n, order, boss, brief
   const battle = await battleIn(desk, to, order, play.answerTo(to, '_raidHit', n));
   play.together(() => {
     if (!end(id) || !battle) return;
-    const { won, deadDef, loot, deadAtt } = battle;
+    const { fee, ...fought } = battle;
+    const { won, deadDef, loot, deadAtt } = fought;
+    const stood = sendersOf(desk, guests);
     const counts = { side: 'def', hit: n, foe, won, gold: loot.gold, deadAtt: deadAtt.length, deadDef: deadDef.length };
-    const more = { ...battle, attName: foe, defName: nameOf(to), defDead: deadDef };
-    reports.add(to, { ...counts, ...brief }, more);
+    const names = { attName: foe, defName: nameOf(to), defDead: deadDef };
+    const more = { ...fought, ...names, ...(stood.length > 0 && { stood }) };
+    reports.add(to, { ...counts, ...brief, fee }, more);
     tellHelpers(desk, guests, battle, { foe: nameOf(to), attacker: foe, boss, more });
     if (boss === undefined) {
       tellAllies(desk, to, foe, won);
@@ -113,6 +116,7 @@ export function openStrikes(raids: RaidDesk): Strike {
     const order = {
       ...{ foe, part, attackers, seed: randomInt(2 ** 31), kind, helpers, bonus: allied.perks(account).defence },
       ...{ bossShare, capMinutes, route: route ?? lords.get(account).def, defMoves: lords.movesAgainst(account, raid) },
+      ...(guests.length > 0 && { stood: sendersOf(raids, guests) }),
     };
     const battle = play.together((): StoredBattle => {
       const n = play.order(account, 0, '_raidHit', order);

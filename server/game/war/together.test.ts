@@ -47,7 +47,7 @@ test('allies gather against a rival, whom a friend has come to help, and share w
 
   const raid = { to: foe.id, part: 'treasury', w: 0 };
   expect(await ada.ask('openRally', { ...raid, ids: party(ada, 0, 8), wait: 45 })).toEqual({ err: 'bad' });
-  expect(await ada.ask('openRally', { ...raid, ids: party(ada, 0, 8), wait: 60 })).toEqual({});
+  expect(await ada.ask('openRally', { ...raid, ids: party(ada, 0, 8), wait: 60, moves: ['volley'] })).toEqual({});
   expect(await bo.ask('openRally', { ...raid, ids: party(bo, 0, 8), wait: 60 })).toEqual({ err: 'twin' });
   await until(() => bo.war().rallies?.length === 1);
   const rally = bo.war().rallies?.[0]?.id;
@@ -93,8 +93,21 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   ]);
   expect(await foe.ask('fetchWarReport', { id: lost?.['id'] })).toMatchObject({
     ral: [ada, bo].map(({ id, name }) => ({ u: id, n: name })),
-    why: { mv: [[], ['prayer']] },
+    why: { mv: [['volley'], ['prayer']] },
   });
+  // Each lord reads what his own moves have cost, and all who stood by the city.
+  await vi.waitFor(async () => expect((await reportsOf(ada))[0]).toHaveProperty('fee'));
+  const [{ fee } = {}] = await reportsOf(ada);
+  expect(
+    ada.net.root.log.filter(({ msg }) => msg.includes(`Arrow Rain (−${Number(fee).toLocaleString('en')} gold)`)),
+  ).toHaveLength(1);
+  const own = foe.net.root.log.some(({ msg }) => msg.includes('moves played: Temple Prayer'));
+  const read = await Promise.all(
+    [ada, bo, foe].map(async (lord) => lord.ask('fetchWarReport', { id: (await reportsOf(lord))[0]?.['id'] })),
+  );
+  expect(read.map((report) => report['fee'] !== undefined)).toEqual([true, false, own]);
+  expect(read[0]?.['fee']).toBe(fee);
+  expect(read).toMatchObject(Array(3).fill({ stood: [{ name: 'Helperin', n: 2 }] }));
   // Of all who fell together each of them knows his own.
   const losses = [
     await ada.ask('fetchWarReport', { id: shares[0]?.['id'] }),
@@ -428,6 +441,8 @@ test('a shield before a rally is told to its lords at once; whoever stays turns 
   const raid = { to: goal.id, part: 'treasury', w: 0, wait: 60, moves: ['volley'] };
   // Her rallies in the tests before took her hours.
   forget(`rallies ${ada.id}`);
+  const paid = (): number => ada.net.root.log.filter(({ msg }) => /moves played.*gold/.test(msg)).length;
+  const before = paid();
   expect(await ada.ask('openRally', { ...raid, ids: party(ada, 0, 4) })).toEqual({});
   await until(() => cem.war().rallies?.length === 1);
   const rally = cem.war().rallies?.[0]?.id;
@@ -468,7 +483,7 @@ test('a shield before a rally is told to its lords at once; whoever stays turns 
   expect(await ada.ask('fetchWarReport', { id: report?.['id'] })).toMatchObject({ unplayed: 1 });
   game.hurry();
   await until(() => [ada, cem].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
-  expect(ada.net.root.log.filter(({ msg }) => /moves played.*gold/.test(msg))).toEqual([]);
+  expect(paid()).toBe(before);
 });
 
 test('whoever gathers for a lord who leaves the game, or against one, goes home and reads why', async () => {

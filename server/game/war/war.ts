@@ -1,5 +1,6 @@
 import { AGE_SHIELD_MS } from '../../../src/core/tables/ages';
 import { moveSlots } from '../../../src/game/online/war';
+import { argPos } from '../../../src/game/orders/args';
 import type { BlackRaidNight } from '../../../src/net/records/alliance';
 import type { WarMarch } from '../../../src/net/records/war';
 import type { Database } from '../../database';
@@ -94,6 +95,7 @@ function openDesk(db: Database, play: Play, world: World, neighbours: Neighbours
     rights: (account) => new Set(revenge.rights(account, Date.now()).map(({ foe }) => foe)),
     read: told,
     face: (account) => faceOf(play.towns.card(account), account),
+    paid: (account, order) => argPos(JSON.parse(play.towns.answerTo(play.towns.get(account), order) ?? '0')),
   });
   const revenge = openRevenge({ db, world });
   const nameOf = (account: number): string => play.accounts.byId(account)?.name ?? '?';

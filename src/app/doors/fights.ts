@@ -152,9 +152,9 @@ export function wireFights(shell: Shell): void {
     },
     defence: (result, foe, part, rally) =>
       raidDefenceLog(result, foe, shell.name, part || 'treasury', session.serverNow(), rally),
-    async report(id) {
+    async report(id, fee) {
       const report = await askReport(id);
-      return report && fightFromReport(report);
+      return report && fightFromReport(fee ? { ...report, fee } : report);
     },
   };
 

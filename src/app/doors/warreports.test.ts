@@ -1,11 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { newCity } from '../../core/state/newcity';
-import { openModal } from '../../windows/dialogs/frame';
+import { openModal, refreshModal } from '../../windows/dialogs/frame';
 import type { Shell } from '../context';
 import { wireFights } from './fights';
 import { warReports } from './warreports';
 
-vi.mock('../../windows/dialogs/frame', () => ({ openModal: vi.fn(), closeModal: vi.fn() }));
+vi.mock('../../windows/dialogs/frame', () => ({
+  openModal: vi.fn(),
+  closeModal: vi.fn(),
+  refreshModal: vi.fn((_ui: object, html: string) => html),
+}));
 const answer = vi.hoisted((): { err?: string; list?: readonly object[] } => ({ err: 'net' }));
 vi.mock('../../net/api', () => ({ call: async () => answer }));
 const session = { news: { last: {} }, listen(_: string, _hear: (war: object) => void): void {} };
@@ -46,4 +50,18 @@ test('a battle that ends while its lord reads the reports stands there at once',
   hear({ lastReport: 7 });
   await new Promise((done) => setTimeout(done, 20));
   expect(pages()).toBe(3);
+});
+
+test('how long ago a battle was follows the clock while its lord reads the reports', async () => {
+  let now = 0;
+  const modalBox = { scrollTop: 0, querySelector: () => ({}) };
+  const ui = { modalOpen: true, modalBox, home: newCity(1), windows: {}, pxModal: { k: 'reports' }, pxSet() {} };
+  const reports = warReports({ ui, session: { ...session, serverNow: () => now } } as unknown as Shell);
+  Object.assign(answer, { err: undefined, list: [{ id: 1, time: 0, seen: true, side: 'def', foe: 'Bo' }] });
+  vi.mocked(openModal).mockClear();
+  reports.open();
+  await vi.waitFor(() => expect(openModal).toHaveBeenCalledTimes(2));
+  now = 14 * 60_000;
+  reports.update?.(2);
+  expect(vi.mocked(refreshModal).mock.lastCall?.[1]).toContain('14 min');
 });

@@ -2,7 +2,7 @@ import { t } from '../../core/i18n';
 import { moveFee } from '../../game/online/war';
 import { call } from '../../net/api';
 import type { ReportList } from '../../net/records/reports';
-import { closeModal, openModal } from '../../windows/dialogs/frame';
+import { closeModal, openModal, refreshModal } from '../../windows/dialogs/frame';
 import type { Behind } from '../../windows/doors';
 import { protoOn } from '../../windows/proto';
 import { fightFromReport } from '../../windows/war/fights';
@@ -14,6 +14,8 @@ import { tacticActions } from '../hud/tactics';
 import { askReport, awaited, lastFight } from './fights';
 
 /** The reports of battles and scouts, and the fights that they tell of. */
+
+const REDRAW_S = 1;
 
 async function askReports(): Promise<ReportList | null> {
   const answer = await call('fetchWarReports');
@@ -30,24 +32,30 @@ export function warReports(shell: Shell): Behind<'reports'> {
   const plan: Page = (data) => warPlanHtml(data, now(), moveFee(ui.home));
   const isOpen = (): boolean => ui.modalOpen && ui.pxModal?.k === 'reports';
   let shown = list;
+  /** What the open page shows, and its markup. */
+  let data: ReportList | null = null;
+  let drawn = '';
+  let wait = 0;
 
-  function show(page: Page, data: ReportList | null): void {
+  function show(page: Page, news: ReportList | null): void {
     shown = page;
-    openModal(ui, page(data));
-    ui.pxSet('reports', () => showAgain(data), 'cxrepbox');
+    data = news;
+    drawn = page(data);
+    openModal(ui, drawn);
+    ui.pxSet('reports', () => showAgain(news), 'cxrepbox');
   }
 
   /** The open page after a change of its layout or its news, at the place where the player was reading. */
-  function showAgain(data: ReportList | null): void {
+  function showAgain(news: ReportList | null): void {
     const { scrollTop } = ui.modalBox;
-    show(shown, data);
+    show(shown, news);
     ui.modalBox.scrollTop = scrollTop;
   }
 
   /** What the lord has settled is marked on the open page, and a battle that has ended meanwhile stands there, too. */
   async function renew(): Promise<void> {
-    const data = isOpen() ? await askReports() : null;
-    if (data && isOpen()) showAgain(data);
+    const news = isOpen() ? await askReports() : null;
+    if (news && isOpen()) showAgain(news);
   }
   let last = session.news.last.war?.lastReport ?? 0;
   session.listen('war', ({ lastReport = 0 }) => {
@@ -63,9 +71,9 @@ export function warReports(shell: Shell): Behind<'reports'> {
     from = back;
     if (back) shell.fights?.returnTo(back);
     openModal(ui, `<h2>${t('war.rep.title')}</h2><p class="muted repwait">${t('war.rep.loading')}</p>`);
-    const data = await askReports();
+    const news = await askReports();
     // Whoever has closed it meanwhile doesn't want it any more.
-    if (ui.modalOpen && ui.modalBox.querySelector('.repwait')) show(list, data);
+    if (ui.modalOpen && ui.modalBox.querySelector('.repwait')) show(list, news);
   }
 
   async function openReport(id: number): Promise<void> {
@@ -80,6 +88,13 @@ export function warReports(shell: Shell): Behind<'reports'> {
 
   return {
     open: (back) => void open(back),
+    /** How long ago each battle was follows the clock. */
+    update(dt) {
+      wait += dt;
+      if (wait < REDRAW_S || !isOpen()) return;
+      wait = 0;
+      drawn = refreshModal(ui, shown(data), drawn);
+    },
     actions: {
       reports: { waits: true, run: () => void open() },
       warPlan: async () => show(plan, await askReports()),

@@ -18,6 +18,7 @@ test.each([
   ['the prize of a battle', 1, '_pvpRes', packOrder('_pvpRes', { result: battle } as never)],
   ['a raid’s loot', 0, '_raidBack', packOrder('_raidBack', { trip: 4, loot, fame: 0, foe: 'Kara' } as never)],
   ['a raid’s loot in the New Realm', 1, '_raidBack', packOrder('_raidBack', { trip: 4, loot, fame: 0 } as never)],
+  ['the price of moves', 1, '_raidRep', packOrder('_raidRep', { trip: 4, won: true, moves: ['horn'] } as never)],
 ] as const)(
   'a page that has slept counts in its report, once, what the server orders when it wakes: %s',
   async (_, w, c, a) => {

@@ -22,6 +22,7 @@ import { clockText, durationWords, untilText } from '../../core/timefmt';
 import type { ArenaMatch, City, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord, RunLate } from '../../core/types/dungeon';
 import type { Gain as KnownGain, NewsRow, Told } from '../../core/types/news';
+import { movesBySide } from '../../game/battles/replay';
 import { COURT_LEAGUES } from '../../game/court/court';
 import type { CourtWin } from '../../game/court/reports';
 import { defenceFame, type RaidBattle, type RaidWhy, tacticMatch } from '../../game/defence/raiddefence';
@@ -43,8 +44,9 @@ import type { ReadOrder } from '../../game/orders/commands';
 import type { RallyMate } from '../../game/orders/war';
 import { MEDALS, splitEmoji } from '../../windows/kit/kit';
 import { awardWords } from '../../windows/ranks/awards';
-import { landWords, mateWords, turnedLines } from '../../windows/war/fights';
-import { spoils } from '../../windows/war/summary';
+import { landWords, mateWords, stoodRow, turnedLines } from '../../windows/war/fights';
+import { betterWords } from '../../windows/war/plan';
+import { movesPaid, spoils } from '../../windows/war/summary';
 
 /** What stands on the card of something that has ended: what happened, what it brought, and who did it. */
 
@@ -115,7 +117,9 @@ const HIT = 'hit ';
 export const hitName = (hit: number): string => HIT + hit;
 export const isHit = (k: string): boolean => k.startsWith(HIT);
 
-export interface RaidNews extends Omit<ReadOrder<'_raidRep'>, 'trip' | 'fallen' | 'report' | 'moves'> {
+export interface RaidNews extends Omit<ReadOrder<'_raidRep'>, 'trip' | 'fallen' | 'report'> {
+  /** What his moves have cost him. */
+  readonly fee?: number | undefined;
   /** All of his own fell in a victory: his loot is there at once, and none of it is theirs. */
   readonly noneLeft?: boolean | undefined;
 }
@@ -158,6 +162,9 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     mul = 1,
     land = 0,
     noneLeft = false,
+    moves,
+    fee,
+    stood,
   } = news;
   const raid = rally > 1 ? 'result.rally' : 'war.rep.attack';
   const battle = won ? (gold > 0 ? (noneLeft ? 'paid' : 'won') : 'poor') : 'lost';
@@ -170,9 +177,11 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     // The party keeps its part.
     gains: [
       ...(won ? lootGains({ ...loot, gold: lordsLoot(loot.gold, !noneLeft) }, false) : []),
+      ...movesPaid(moves, fee),
       ...heroesLost(fallen.length),
     ],
     rows: [
+      ...stoodRow(stood, foe),
       ...(won && percent(mul) < 100
         ? [[words`💰 ${said('result.less')}`, said('result.lessBy', { n: percent(mul) })] as const]
         : []),
@@ -206,10 +215,11 @@ function tacticsRow(tac: RaidWhy['tac'] | undefined, attacked: boolean): Row[] {
   const [ours, theirs] = attacked ? tac : ([tac[1], tac[0]] as const);
   const edge = attacked ? tacticMatch(...tac) : -tacticMatch(...tac);
   const end = edge === 0 ? 'even' : edge > 0 ? 'won' : 'lost';
+  const met = said(`result.tac.${end}`, { tac: said(`war.tac.${theirs}`), n: percent(TACTIC_EDGE) });
   return [
     [
       words`${WAR_TACTIC_ICONS[ours]} ${said(`war.tac.${ours}`)}`,
-      said(`result.tac.${end}`, { tac: said(`war.tac.${theirs}`), n: percent(TACTIC_EDGE) }),
+      edge > 0 ? met : words`${met} (${betterWords(theirs)})`,
     ],
   ];
 }
@@ -219,20 +229,25 @@ function tacticsRow(tac: RaidWhy['tac'] | undefined, attacked: boolean): Row[] {
  * are others on their way whom it turns away.
  */
 export function raidedEnd(
-  { foe, rally = [], land = 0 }: Pick<ReadOrder<'_raidHit'>, 'foe' | 'rally' | 'land'>,
-  battle: Pick<RaidBattle, 'won' | 'loot' | 'prize' | 'why' | 'deadDef'>,
+  { foe, rally = [], land = 0, stood }: Pick<ReadOrder<'_raidHit'>, 'foe' | 'rally' | 'land' | 'stood'>,
+  battle: Pick<RaidBattle, 'won' | 'loot' | 'prize' | 'fee' | 'why' | 'deadDef'> &
+    Partial<Pick<RaidBattle, 'timeline'>>,
   shield = 0,
   now = 0,
   shut: readonly string[] = [],
 ): End {
-  const { won, loot, prize = 0, why, deadDef } = battle;
+  const { won, loot, prize = 0, fee, why, deadDef, timeline = [] } = battle;
   const peace = won && shield > now;
   return moment(!won, {
     title: words`⚔️ ${said('result.raided', { foe })}`,
     text: said(`result.raided.${won ? 'lost' : 'held'}`),
     ...(peace && { slip: shieldWords('result.raided.shield', shield, now, shut) }),
-    gains: won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))],
+    gains: [
+      ...(won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))]),
+      ...movesPaid(movesBySide(timeline)[1], fee),
+    ],
     rows: [
+      ...stoodRow(stood),
       ...(won ? landRow(land, false) : []),
       ...(peace ? [shieldRow(shield, now)] : []),
       ...(shut.length ? [[words`↩️ ${said('result.shieldShut')}`, listed(shut)] as const] : []),

@@ -240,16 +240,17 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
 }
 
 function raidReturned(done: DoneOrder<'_raidRep'>): void {
-  const { shell, args, waited } = done;
+  const { shell, args, result, waited } = done;
   const { bounced, car, fallen, foe, report, won, home } = args;
+  const fee = Number(result);
   const fought = !bounced && report;
   const watch = toReport(report, fought ? 'war.toast.watch' : undefined);
   const ways = car ? { go: watch } : { watch, go: nextRaid() };
-  const film = fought && !waited ? shell.fights?.report(fought) : null;
+  const film = fought && !waited ? shell.fights?.report(fought, fee) : null;
   const place = shell.ui.home.realm && done.place;
   // Whoever is left has a way home.
   const noneLeft = won && !car && !home && fallen.length > 0;
-  const end = { ...raidEnd({ ...args, noneLeft }, firstNames(done, fallen), place), ...ways };
+  const end = { ...raidEnd({ ...args, noneLeft, fee }, firstNames(done, fallen), place), ...ways };
   void showThenTell(done, film, title('⚔️', shell.name, foe), end, sharesRow(args));
 }
 

@@ -1,6 +1,7 @@
 import { MINUTE_MS } from '../../core/spans';
 import { firstName } from '../../core/tables/names';
 import type { Told } from '../../core/types/news';
+import { movesBySide } from '../../game/battles/replay';
 import { foeCalled } from '../../game/online/foes';
 import { DEAD_LOCK_MS } from '../../game/online/war';
 import { call } from '../../net/api';
@@ -22,11 +23,12 @@ const isRaid = ({ side, hit, scout, boss, nest, car }: ReportBrief): boolean =>
 
 function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
   const { id, time, hit, foe, won = false, bounced = false, sleep = false, turned, unplayed, rally, cv, land } = report;
+  const { fee, stood, timeline = [] } = report;
   const loot = { gold: 0, goods: {}, mats: {}, ...report.loot };
   if (hit !== undefined) {
     const { prize, why, defDead = [], ral } = report;
-    const battle = { won, loot, prize, why, deadDef: [...defDead] };
-    const attack = { foe: foeCalled(foe), rally: ral, land };
+    const battle = { won, loot, prize, fee, why, deadDef: [...defDead], timeline: [...timeline] };
+    const attack = { foe: foeCalled(foe), rally: ral, land, stood };
     const [shield, now] = [ui.war?.shield ?? 0, session.serverNow()];
     const shut = won && shield > now ? shutBy(ui, shield, now) : [];
     return { k: hitName(hit), ...raidedEnd(attack, battle, shield, now, shut) };
@@ -37,10 +39,11 @@ function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
   const fallen = ownDead ?? attDead.filter((name) => !party || party.includes(name));
   const car: RaidNews['car'] = cv && (cv.why ?? (won ? 'robbery' : 'repelled'));
   const mates = who.filter(({ name }) => name !== lord).map(({ name, gold = 0 }) => ({ name, gold }));
-  const fight = { foe, won, bounced, sleep, turned, unplayed, rally, car, mates, land };
+  const fight = { foe, won, bounced, sleep, turned, unplayed, rally, car, mates, land, fee, stood };
   // When they are home he reads where their way is shown.
   const there = { home: undefined, lock: time + DEAD_LOCK_MS };
-  const news = { ...fight, ...there, gold: loot.gold, loot, tac: report.why?.tac, mul: report.mul };
+  const moves = movesBySide(timeline)[0];
+  const news = { ...fight, ...there, moves, gold: loot.gold, loot, tac: report.why?.tac, mul: report.mul };
   const { noneLeft } = report;
   return { k: reportName(id), ...raidEnd({ ...news, noneLeft }, fallen.map(firstName)) };
 }

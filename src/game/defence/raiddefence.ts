@@ -427,6 +427,8 @@ export interface RaidBattle {
   fame: number;
   mul: number;
   prize?: number;
+  /** What the moves of the city's lord have cost him. */
+  fee?: number;
   why?: RaidWhy;
 }
 
@@ -601,7 +603,8 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   // Captains who act for their lord spend at most what they have saved him: nothing when the city holds without them, too.
   const worth = boss ? spoils.gold : Math.min(Math.round(spoils.gold * defenceWorth(pa, pd)), battle.prize ?? 0);
   const saved = (): number => (!won && fight([]).won ? worth : 0);
-  payMoves(city, movesBySide(timeline)[1], raid.defMoves ? undefined : saved());
+  const fee = payMoves(city, movesBySide(timeline)[1], raid.defMoves ? undefined : saved());
+  if (fee) battle.fee = fee;
   tellWall(city, wallBonus);
   return battle;
 }

@@ -260,13 +260,17 @@ export function fallAbroad(city: City, trip: number, fallen: readonly number[], 
 /** What each move costs that is played. */
 export const moveFee = (city: City): number => declareCost(city, MOVE_MINUTES, 0);
 
-/** The treasury pays for the moves that were played, as far as it can. Nobody asks more for them than they were worth. */
-export function payMoves(city: City, moves: readonly string[], worth = Number.POSITIVE_INFINITY): void {
-  if (!moves.length) return;
+/**
+ * The treasury pays for the moves that were played, as far as it can; gives what was paid. Nobody asks more for them than they were
+ * worth.
+ */
+export function payMoves(city: City, moves: readonly string[], worth = Number.POSITIVE_INFINITY): number {
+  if (!moves.length) return 0;
   const price = Math.min(worth, moves.length * moveFee(city));
   const gold = Math.min(Math.max(0, Math.floor(city.treasury)), price);
   payGold(city, gold);
   pushLog(city, line('war.log.moves', { list: listed(moves.map((id) => said(`war.mv.${id}`))), gold }), 'info');
+  return gold;
 }
 
 interface RaidNews {
@@ -291,7 +295,8 @@ function turnedLine({ foe, sleep, turned }: RaidNews): Line {
   return line(sleep ? 'war.log.sleep' : 'war.log.bounced', { foe });
 }
 
-export function raidReport(city: City, news: RaidNews): null {
+/** Gives what the lord's moves have cost. */
+export function raidReport(city: City, news: RaidNews): number {
   const { trip, fallen, lock, won, foe, gold, bounced, moves, car } = news;
   const dead = fallAbroad(city, trip, fallen, said('war.where', { foe }), lock);
   if (car) pushLog(city, line(`car.log.${car}`, { foe }), bounced ? 'info' : won ? 'good' : 'bad');
@@ -303,8 +308,7 @@ export function raidReport(city: City, news: RaidNews): null {
     pushLog(city, line('war.log.won', { foe }, words` ${loot ? words`${loot} · ${lost}` : lost}`), 'good');
   } else pushLog(city, line('war.log.lost', { foe }), 'bad');
   if (dead.length) pushLog(city, line('war.log.attDead', { names: namesOf(dead), h: DEAD_LOCK_MS / HOUR_MS }), 'bad');
-  payMoves(city, moves);
-  return null;
+  return payMoves(city, moves);
 }
 
 interface HelpNews {

@@ -145,7 +145,7 @@ export const raidBattle: Reader<RaidBattle> = (value) => {
   const sound = timeline.filter((entry) => entry !== null);
   if (!att.length || sound.length < timeline.length) return BAD;
   const why = whyOf(value.why);
-  const prize = argPos(value.prize);
+  const [prize, fee] = [argPos(value.prize), argPos(value.fee)];
   return {
     ...{ won: value.won, att, def, timeline: sound },
     deadAtt: ids(FIGHTERS)(value.deadAtt),
@@ -154,6 +154,7 @@ export const raidBattle: Reader<RaidBattle> = (value) => {
     dmg: listOf(value.dmg, FIGHTERS).map(argPos),
     ...{ loot: lootArg(value.loot), fame: argPos(value.fame), mul: argPos(value.mul) },
     ...(prize > 0 && { prize }),
+    ...(fee > 0 && { fee }),
     ...(why && { why }),
   };
 };

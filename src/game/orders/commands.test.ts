@@ -192,10 +192,10 @@ const PLACES = `
   muster: seconds
   bell: on
   _march: trip, heroes, part, foe, car
-  _raidRep: trip, fallen, lock, won, foe, bounced, sleep, report, gold, moves, car, turned, unplayed, rally, loot, mates, home, tac, mul, land
+  _raidRep: trip, fallen, lock, won, foe, bounced, sleep, report, gold, moves, car, turned, unplayed, rally, loot, mates, home, tac, mul, land, stood
   _helpRep: trip, fallen, foe, attacker, report, car, won
   _raidBack: trip, loot, fame, foe, boss, car, n, off
-  _raidHit: foe, part, attackers, seed, kind, helpers, bonus, bossShare, capMinutes, tactic, route, hour, attMoves, defMoves, rally, engines, peace, land
+  _raidHit: foe, part, attackers, seed, kind, helpers, bonus, bossShare, capMinutes, tactic, route, hour, attMoves, defMoves, rally, engines, peace, land, stood
   _bell:
   _shield: kind, read
   _unlock: now

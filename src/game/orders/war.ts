@@ -10,6 +10,7 @@ import {
   DEFENCE_TACTICS,
   ESCORT_ENDS,
   enginesArg,
+  GUESTS_MAX,
   helpReport,
   marchOut,
   movesArg,
@@ -65,6 +66,13 @@ const mates = (value: unknown): RallyMate[] =>
     .filter(isRecord)
     .map(({ name, gold }) => ({ name: argStr(name), gold: argPos(gold) }));
 
+/** A lord who has stood by a city, and how many heroes he had there. */
+export type Helper = { readonly name: string; readonly n: number };
+const helpers = (value: unknown): readonly Helper[] =>
+  listOf(value, GUESTS_MAX)
+    .filter(isRecord)
+    .map(({ name, n }) => ({ name: argStr(name), n: argPos(n) }));
+
 /** Raids, marches, bosses, nests and the nights of the black raid. Times such as `until` are server ms. */
 export const warOrders = {
   muster: free({ seconds: amount }, ({ root }, { seconds }) => musterHeroes(root, seconds)),
@@ -88,7 +96,9 @@ export const warOrders = {
       marchOut(root, s, trip, heroes, car ?? (part === 'help' ? null : part), foe),
     party,
   ),
-  /** A party has fought abroad: `report` can be opened, `gold` is what it carries home. */
+  /**
+   * A party has fought abroad: `report` can be opened, `gold` is what it carries home. The answer is what the lord's moves have cost.
+   */
   _raidRep: order(
     {
       trip: argInt,
@@ -118,6 +128,8 @@ export const warOrders = {
       mul: maybe(atMost(1)),
       /** So many border hexes are his for a time. */
       land: maybe(amount),
+      /** Who stood by the city. */
+      stood: maybe(helpers),
     },
     ({ s }, news) => raidReport(s, news),
   ),
@@ -170,6 +182,8 @@ export const warOrders = {
       peace: maybe(amount),
       /** So many border hexes the attacker takes with a victory. */
       land: maybe(amount),
+      /** Whose heroes the helpers are. */
+      stood: maybe(helpers),
     },
     (
       { root },

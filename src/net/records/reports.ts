@@ -2,7 +2,7 @@ import type { Fighter, TimelineEntry } from '../../core/types/battle';
 import type { RaidWhy } from '../../game/defence/raiddefence';
 import type { TurnedBy } from '../../game/online/war';
 import type { Loot } from '../../game/orders/args';
-import type { RallyRow } from '../../game/orders/war';
+import type { Helper, RallyRow } from '../../game/orders/war';
 
 /** Reports of battles and scouts as the server sends them. Times are server ms. */
 
@@ -45,6 +45,8 @@ export interface ReportBrief {
   readonly gold?: number;
   /** None of ours is left to carry it home: all of the gold is their lord's. */
   readonly noneLeft?: boolean;
+  /** What our lord's moves have cost. */
+  readonly fee?: number;
   /** Fallen attackers. */
   readonly deadAtt?: number;
   /** Fallen defenders. */
@@ -160,6 +162,8 @@ export interface WarReport extends ReportBrief {
   readonly who?: readonly { readonly name: string; readonly dmg: number; readonly gold?: number }[];
   /** Its lords, as they joined. */
   readonly ral?: readonly RallyRow[];
+  /** Who stood by the city. */
+  readonly stood?: readonly Helper[];
 }
 
 export interface ReportList {

@@ -37,10 +37,20 @@ function structureIcon(mon = ''): string | undefined {
   return mon.startsWith('kp:stone') ? KEEP_ZONE_ICONS.hall : undefined;
 }
 
-function fighterHtml(fighter: Fighter, side: number, i: number, own: boolean): string {
+const NUMBERED = /^(.+) \d+$/;
+
+/** Of guards and towers he reads how many there are, though the list is longer than the screen. */
+function listName(fighter: Fighter, all: readonly Fighter[]): string {
+  const kind = fighter.heroId === undefined && NUMBERED.exec(fighter.name)?.[1];
+  if (!kind) return firstName(fighter);
+  const alike = all.filter(({ heroId, name }) => heroId === undefined && NUMBERED.exec(name)?.[1] === kind);
+  return alike.length > 1 ? `${kind} ${alike.indexOf(fighter) + 1}/${alike.length}` : kind;
+}
+
+function fighterHtml(all: readonly Fighter[], fighter: Fighter, side: number, i: number, own: boolean): string {
   const { cls, level, hp, mk, mon, name } = fighter;
   const colossus = isColossus(fighter);
-  const hero = `${CLASS_BY_ID[cls]?.icon ?? ''}${mk ? '🦾' : ''} ${esc(firstName(fighter))} <small>${levelLabel(level)}</small>`;
+  const hero = `${CLASS_BY_ID[cls]?.icon ?? ''}${mk ? '🦾' : ''} ${esc(listName(fighter, all))} <small>${levelLabel(level)}</small>`;
   const beast = `${MAP_BOSSES.find((boss) => boss.mon === mon)?.icon ?? structureIcon(mon) ?? '👹'} ${esc(name)}`;
   const label = colossus
     ? `🤖 ${t('uzay.kolos.name')} <small>${levelLabel(level)}</small>`
@@ -58,7 +68,7 @@ const quietHtml = ({ title, result = '' }: BattleRecord): string =>
 
 function fightHtml(record: BattleRecord, sides: Replay['sides']): string {
   const column = (side: 0 | 1): string =>
-    `<div class="fside">${sides[side].map((fighter, i) => fighterHtml(fighter, side, i, side === 0 && record.own?.includes(i) === true)).join('')}</div>`;
+    `<div class="fside">${sides[side].map((fighter, i) => fighterHtml(sides[side], fighter, side, i, side === 0 && record.own?.includes(i) === true)).join('')}</div>`;
   const speeds = SPEEDS.map(
     (speed) =>
       `<button class="btn sm${speed === FIRST_SPEED ? ' on' : ''}" data-act="replaySpeed" data-v="${speed}">${speed}×</button>`,

@@ -90,6 +90,21 @@ it('what makes a raid worth more stands beside the loot, and not among his defen
   expect(result.match(/Raid Hour/g)).toHaveLength(1);
 });
 
+it('a lord reads what his moves have cost, which tactic would have been better, and when the fallen are back', () => {
+  const battle = { ...raid(1), deadDef: ['Ece'], fee: 5000 };
+  const timeline = [
+    { t: 0, side: 1, a: 0, b: 0, dmg: 0, crit: false, mv: 'wallbows', p: [], h: [] },
+    ...battle.timeline,
+  ];
+  const why = battle.why && { ...battle.why, tac: ['night', 'oil'] as const, edge: 0 };
+  const held = raidDefenceLog({ ...battle, timeline, why } as RaidBattle, ATTACKER, 'Bora', 'treasury', 0);
+  expect(held.title).toMatch(/attacked your/);
+  expect(held.epic?.sum?.gain).toMatch(/fame.*Wall Archers −5,000/);
+  expect(held.result).toMatch(
+    /Wall Archers −5,000.*neither prevailed · Bar the gates beats Night raid: \+15%.*Ece \(back soon\)/,
+  );
+});
+
 it('after a rally its lords read which of the losses were theirs', () => {
   const { att, def, timeline } = raid(1);
   const common = {

@@ -7,16 +7,18 @@ import { HOUR_MS } from '../../core/spans';
 import { MAP_BOSSES, mapBossModel } from '../../core/tables/mapboss';
 import type { Fighter } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
+import type { NewsRow } from '../../core/types/news';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { eachDamage, movesBySide } from '../../game/battles/replay';
 import { defenceFame, type RaidBattle, type RaidWhy } from '../../game/defence/raiddefence';
 import { foeName } from '../../game/online/foes';
 import { DEAD_LOCK_MS, HURT_MS, lordsLoot, RICH_MUL, SPOILS, TACTIC_EDGE } from '../../game/online/war';
+import type { Helper } from '../../game/orders/war';
 import type { CaravanLoad, WarReport } from '../../net/records/reports';
 import { raidPartLabel } from '../kit/labels';
-import { tacticLabel } from './plan';
+import { betterWords, tacticLabel } from './plan';
 import { revengeButton, revengePerks } from './reports';
-import { epicOf, plunder, sidesOf, siegeLook, spoils } from './summary';
+import { epicOf, feeText, heldGain, plunder, sidesOf, siegeLook, spoils } from './summary';
 
 /** Turns a report into a fight that can be replayed: we are always on the left. */
 
@@ -39,8 +41,10 @@ function fallenHtml({ side, attDead = [], defDead = [], ownDead = attDead }: War
   const allies = side === 'att' ? alliesDead(attDead, ownDead) : [];
   const key = locked ? 'war.fight.deadLocked' : 'war.fight.dead';
   const lost = ours.length ? t(key, { names: names(ours), h: Math.round(DEAD_LOCK_MS / HOUR_MS) }) : '';
+  // Nobody counts the guards who come after them.
+  const back = side !== 'att' && ours.some((name) => foeName(name) === name) ? ` (${t('result.revive')})` : '';
   return [
-    para('bad', lost),
+    para('bad', lost + back),
     para('muted', allies.length ? t('war.fight.allyDead', { names: names(allies) }) : ''),
     para('muted', theirs.length ? t('war.fight.foeDead', { names: names(theirs) }) : ''),
   ].join('');
@@ -55,6 +59,7 @@ function defenceBreakdown(why: RaidWhy, attacked: boolean): string {
     edge === 0
       ? t('war.fight.tacEven')
       : t(ours ? 'war.fight.tacUs' : 'war.fight.tacThem', { n: percent(TACTIC_EDGE) });
+  const better = ours ? '' : ` · ${spoken(betterWords(attacked ? tac[1] : tac[0]))}`;
   const parts = [
     t('war.fight.whyHome', { n: home }),
     help ? t('war.fight.whyHelp', { n: help }) : '',
@@ -66,7 +71,7 @@ function defenceBreakdown(why: RaidWhy, attacked: boolean): string {
     site ? t('war.fight.whySite', { n: `${site > 0 ? '+' : '−'}${fmtPct(percent(Math.abs(site)))}` }) : '',
     muster ? t('war.fight.whyMuster') : '',
   ].filter(Boolean);
-  const tactics = `${t('war.fight.tac', { att: tacticLabel(tac[0]), def: tacticLabel(tac[1]) })} → ${verdict}`;
+  const tactics = `${t('war.fight.tac', { att: tacticLabel(tac[0]), def: tacticLabel(tac[1]) })} → ${verdict}${better}`;
   // A party's, which counts health, too: beside a hero's name ⚡ tells how hard he strikes.
   const [att, def] = [pa, pd].map((power) => `⚔️\u00a0${fmtNum(Math.round(power))}`);
   const power = t('war.fight.whyPow', { att, def });
@@ -122,6 +127,19 @@ function sharesHtml({ who = [] }: WarReport): string {
   return shared ? para('muted', t('war.fight.shares', { names: esc(spoken(listed(who.map(mateWords)))) })) : '';
 }
 
+/** Whose heroes stood by the city of that name, or by ours, and how many in all. */
+export function stoodRow(stood: readonly Helper[] = [], city: Words = ''): NewsRow<Words>[] {
+  const n = stood.reduce((sum, lord) => sum + lord.n, 0);
+  if (!n) return [];
+  const label = city ? said('war.fight.stood', { foe: city }) : said('war.fight.stoodOwn');
+  return [[words`🤝 ${label}`, words`${listed(stood.map(({ name }) => name))} (${said('ally.helpN', { n })})`]];
+}
+
+const stoodHtml = ({ side, stood, defName }: WarReport): string =>
+  stoodRow(stood, side === 'def' ? '' : defName)
+    .map(([label, value]) => para('muted', esc(`${spoken(label)}: ${spoken(value)}`)))
+    .join('');
+
 /** What has changed hands, and why it was more than usual. */
 function plunderWhy(report: WarReport): string {
   const { hour = 1, rich } = report.why ?? {};
@@ -137,7 +155,7 @@ export const landWords = (n: number, attacked: boolean): Words =>
   said(`war.fight.land.${attacked ? 'won' : 'lost'}`, { n, h: SPOILS.ms / HOUR_MS });
 
 function raidOutcome(report: WarReport, attacked: boolean): string {
-  const { won, bounced, mul = 1, prize, why, attName, defName, land = 0 } = report;
+  const { won, bounced, mul = 1, attName, defName, land = 0, noneLeft } = report;
   const foe = esc(attacked ? defName : attName);
   if (bounced) {
     if (!attacked) return para('muted', t(`war.fight.${report.sleep ? 'sleepDef' : 'shieldDef'}`, { foe }));
@@ -145,17 +163,18 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
       .map((line) => para('muted', spoken(line)))
       .join('');
   }
+  const fee = feeText(report);
+  const withFee = (gold: string): string => (fee ? `${gold} · ${fee}` : gold);
   const border = land > 0 ? para(attacked ? 'goldc' : 'bad', spoken(landWords(land, attacked))) : '';
   if (attacked) {
     const weak = percent(mul) < 100 ? para('muted', t('war.fight.weak', { n: percent(mul) })) : '';
-    if (!won) return para('bad', t('war.fight.repelled')) + weak;
-    return para('good', t('war.fight.raided')) + para('goldc', plunderWhy(report)) + border + sharesHtml(report) + weak;
+    if (!won) return para('bad', t('war.fight.repelled')) + para('muted', fee) + weak;
+    const end = t(noneLeft && report.loot?.gold ? 'result.raid.paid' : 'war.fight.raided');
+    return para('good', end) + para('goldc', withFee(plunderWhy(report))) + border + sharesHtml(report) + weak;
   }
-  if (won) return para('bad', t('war.fight.lost')) + para('muted', plunderWhy(report)) + border;
+  if (won) return para('bad', t('war.fight.lost')) + para('muted', withFee(plunderWhy(report))) + border;
   if (report.side === 'help') return para('good', t('war.fight.held'));
-  const fame = t('war.fight.heldFame', { fame: defenceFame(why) });
-  const reward = prize ? ` · ${t('war.fight.heldPrize', { gold: fmtNum(prize) })}` : '';
-  return para('good', t('war.fight.held')) + para('goldc', fame + reward);
+  return para('good', t('war.fight.held')) + para('goldc', withFee(heldGain(report)));
 }
 
 /** The grounds before a besieged city, by day and by night. */
@@ -200,12 +219,13 @@ function raidFight(report: WarReport): BattleRecord {
   const details = bounced
     ? ''
     : para('', revengePerks(perk)) +
+      stoodHtml(report) +
       (why ? defenceBreakdown(why, attacked) : '') +
       enginesPlayed(report, attacked) +
       movesPlayed(report, attacked);
   const { gold = 0 } = loot ?? {};
   const revenge = !attacked && rv ? revengeButton(report) : '';
-  const name = attacked ? 'attTitle' : bounced ? 'shutTitle' : 'defTitle';
+  const name = attacked ? 'attTitle' : bounced ? 'shutTitle' : report.won ? 'defTitle' : 'heldTitle';
   const title = t(`war.fight.${name}`, { foe, part: raidPartLabel(part) });
   return {
     title: titleOf(report, title),

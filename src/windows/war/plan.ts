@@ -3,6 +3,7 @@ import { fieldBattleWindow, hillDayWindow, raidHourWindow } from '../../core/cal
 import { esc } from '../../core/esc';
 import { capital, fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
+import { said, type Words } from '../../core/said';
 import { DAY_MS } from '../../core/spans';
 import { keepWarWindow } from '../../core/tables/keep';
 import { nextRnightStart, RNIGHT_WAVE_GAP, RNIGHT_WAVES, rnightSpan } from '../../core/tables/raidnight';
@@ -47,9 +48,20 @@ const edgeText = (id: AttackTactic | DefenceTactic): string => {
   return t('war.tac.edge', { n: percent(TACTIC_EDGE), tac: t(`war.tac.${beaten}`) });
 };
 
+const beaterOf = (id: AttackTactic | DefenceTactic): string | undefined =>
+  isDefence(id) ? counterOf(id) : DEFENCE_TACTICS.find((defence) => DEFENCE_BEATS[defence] === id);
+
+/** What would have beaten the others' tactic, and what that is worth. */
+export const betterWords = (theirs: AttackTactic | DefenceTactic): Words =>
+  said('war.tac.beats', {
+    tac: said(`war.tac.${beaterOf(theirs)}`),
+    foe: said(`war.tac.${theirs}`),
+    n: percent(TACTIC_EDGE),
+  });
+
 /** What beats it, and brings the others as much. */
 const riskText = (id: AttackTactic | DefenceTactic): string => {
-  const strong = isDefence(id) ? counterOf(id) : DEFENCE_TACTICS.find((defence) => DEFENCE_BEATS[defence] === id);
+  const strong = beaterOf(id);
   return strong ? t('war.tac.risk', { tac: t(`war.tac.${strong}`) }) : '';
 };
 

@@ -62,6 +62,9 @@ function goldText({ side, nest, gold = 0, noneLeft }: ReportBrief): string {
   const won = nest === undefined ? lordsLoot(gold, !noneLeft) : gold;
   return side === 'att' ? tone('goldc', `💰 +${fmtNum(won)}`) : tone('bad', `💰 −${fmtNum(gold)}`);
 }
+/** What the lord's moves have cost. */
+const feeText = ({ fee = 0 }: ReportBrief): string => (fee > 0 ? tone('bad', `🎺 −${fmtNum(fee)}`) : '');
+
 function fallen({ side, deadAtt = 0, deadDef = 0 }: ReportBrief): string {
   if (!deadAtt && !deadDef) return '';
   const [n, m] = side === 'att' ? [deadAtt, deadDef] : [deadDef, deadAtt];
@@ -159,6 +162,7 @@ function raidRow(report: ReportBrief, now: number): string {
   const state = [
     tone(bounced ? 'muted' : ours ? 'good' : 'bad', t(raidOutcome(report, att))),
     goldText(report),
+    feeText(report),
     fallen(report),
     revengePerks(perk),
   ];

@@ -1,10 +1,12 @@
 import { fmtNum, t } from '../../core/i18n';
+import { said, spoken, type Words, words } from '../../core/said';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { TOWER_SHOT_CD } from '../../core/tables/tuning';
 import type { Fighter } from '../../core/types/battle';
 import type { BattleRecord, BattleSummary, BattleWave, EpicRecord } from '../../core/types/battlerecord';
-import { seenFrom } from '../../game/battles/replay';
+import type { Gain } from '../../core/types/news';
+import { movesBySide, seenFrom } from '../../game/battles/replay';
 import { battleSummary } from '../../game/battles/summary';
 import { defenceFame } from '../../game/defence/raiddefence';
 import { foeName, signedWeapon } from '../../game/online/foes';
@@ -45,12 +47,30 @@ export function plunder({ side, loot, fame = 0, rally = 0, noneLeft }: WarReport
   return [...coins.filter(Boolean), ...spoils(loot ?? {})].join(' · ');
 }
 
+/** What the lord's moves have cost him, a single one by its name; nothing when none was played. */
+export function movesPaid(played: readonly string[], fee = 0): Gain<Words>[] {
+  if (!(fee > 0)) return [];
+  const [only = '', ...more] = new Set(played);
+  const name = said(only && !more.length ? `war.mv.${only}` : 'war.mv.several');
+  return [{ icon: '🎺', text: words`${name} −${fee}`, lost: true }];
+}
+
+/** The same in a line of the report, for whoever has paid. */
+export const feeText = ({ side, timeline = [], fee }: WarReport): string =>
+  movesPaid(movesBySide(timeline)[side === 'att' ? 0 : 1], fee)
+    .map(({ icon, text }) => `${icon}\u00a0${spoken(text)}`)
+    .join('');
+
+/** What a defence has earned that held. */
+export const heldGain = ({ prize, why }: WarReport): string =>
+  [t('war.fight.heldFame', { fame: defenceFame(why) }), prize ? t('war.fight.heldPrize', { gold: fmtNum(prize) }) : '']
+    .filter(Boolean)
+    .join(' · ');
+
 function raidGain(report: WarReport): string {
-  const { side, won, prize, why } = report;
-  if (won) return plunder(report);
-  if (side !== 'def') return '';
-  const reward = prize ? ` · ${t('war.fight.heldPrize', { gold: fmtNum(prize) })}` : '';
-  return t('war.fight.heldFame', { fame: defenceFame(why) }) + reward;
+  const { side, won } = report;
+  const gain = won ? plunder(report) : side === 'def' ? heldGain(report) : '';
+  return [gain, feeText(report)].filter(Boolean).join(' · ');
 }
 
 function raidSummary(report: WarReport): BattleSummary {
