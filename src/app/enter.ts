@@ -41,6 +41,7 @@ import { frameLoop } from './frame';
 import { GameUi } from './gameui';
 import { clearOfPanel } from './hud/clearview';
 import { listenToKeys } from './hud/keys';
+import { yieldReport } from './hud/speak';
 import { leaveCity, reload } from './leave';
 import { watchPicture } from './lostpicture';
 import { beginNewAge } from './newage';
@@ -208,7 +209,10 @@ function wireSession(shell: Shell): void {
   // On a visit only those lines come that he mustn't miss.
   session.listen('chat', (line) => onAllyLine(shell, line));
   if (watchId === null) {
-    session.onOffline = (report) => comeHome(ui, report);
+    session.onOffline = (report) => {
+      yieldReport(ui);
+      comeHome(ui, report);
+    };
     session.onMissed = (lines) => tellMissed(shell, lines);
     session.listen('chat', (line) => onKeepLine(shell, line));
   }

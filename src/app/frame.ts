@@ -7,6 +7,7 @@ import { called, said } from '../core/said';
 import { isRealm } from '../core/state/city';
 import type { ViewEvent } from '../core/types/events';
 import { achTierCalled } from '../game/goals/achievements';
+import { lookAway } from '../game/news/turns';
 import { isNews, viewEvents } from '../game/step/events';
 import type { TickNews } from '../game/step/tick';
 import { holdGfxSampling } from '../settings/adapt';
@@ -126,7 +127,7 @@ class FrameLoop {
     document.addEventListener('visibilitychange', () => {
       if (!document.hidden) return;
       this.loadReported = true;
-      shell.ui.turns.where = 'away';
+      lookAway(shell.ui.turns, 'away');
     });
   }
 }
@@ -206,7 +207,7 @@ function drawRoom(loop: FrameLoop): void {
   if (loop.veiled) hideVeil();
   loop.veiled = false;
   loop.viewAt = Number.NEGATIVE_INFINITY;
-  shell.ui.turns.where = placeOf(shell.stage.room);
+  lookAway(shell.ui.turns, placeOf(shell.stage.room));
   attempt(hearNews, loop);
   shell.ui.noteEvents(loop.shownEvents);
   shell.ui.onScreen.cover(true, shell.stage.room?.reads);

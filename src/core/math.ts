@@ -54,7 +54,7 @@ export const clamp01 = (v: number): number => clamp(v, 0, 1);
 
 export const lerp = (a: number, b: number, share: number): number => a + (b - a) * share;
 
-/** Two digits of what nobody can know more exactly. */
+/** Two digits of what nobody can know more exactly, or needs to. */
 export const rounded = (n: number): number => Number(n.toPrecision(2));
 
 /** A share as a whole number of hundredths. */
@@ -67,12 +67,6 @@ export const ease = (share: number): number => share * share * (3 - 2 * share);
 export const smooth = (share: number): number => ease(clamp01(share));
 
 export const smoothstep = (lo: number, hi: number, v: number): number => smooth((v - lo) / (hi - lo));
-
-/** Rounded to its two leading digits, for amounts that nobody reckons with. */
-export function twoDigits(value: number): number {
-  const unit = 10 ** Math.max(0, Math.floor(Math.log10(Math.max(1, value))) - 1);
-  return Math.round(value / unit) * unit;
-}
 
 /** The middle one of a list, 0 of an empty one. */
 export const median = (list: readonly number[]): number => [...list].sort((a, b) => a - b)[list.length >> 1] ?? 0;

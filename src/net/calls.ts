@@ -97,7 +97,7 @@ export interface Calls {
   // War
   /**
    * With a rally: for all who have joined it, and this party. Whoever calls one sets out after a `wait` of so many minutes. `trip`: for
-   * a raid of his that is on its way.
+   * a raid of his that is on its way. `hp`: how well each of the party is just now, which his last save doesn't know yet.
    */
   fetchRaidEstimate: Light<
     Party & {
@@ -107,6 +107,7 @@ export interface Calls {
       readonly rally?: number;
       readonly wait?: number;
       readonly trip?: number;
+      readonly hp?: readonly number[];
     },
     RaidEstimate
   >;

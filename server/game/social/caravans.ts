@@ -1,5 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
-import { clamp } from '../../../src/core/math';
+import { clamp, rounded } from '../../../src/core/math';
 import { MINUTE_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
 import { fieldPower } from '../../../src/game/battles/resolve';
@@ -182,9 +182,6 @@ function rob({ play, caravans }: CaravanDesk, id: number): SentItems | null {
   });
 }
 
-/** What everybody sees of the gold. */
-const rounded = (gold: number): number => Number(gold.toPrecision(2));
-
 function entryOf(desk: CaravanDesk, caravan: Caravan): CaravanEntry {
   const { ties, riders, war } = desk;
   const { id, sender, receiver, road, gold, goods, robbed } = caravan;
@@ -196,6 +193,7 @@ function entryOf(desk: CaravanDesk, caravan: Caravan): CaravanEntry {
     ...{ id, from: sender, to: receiver, fromName, toName, fx, fy, tx, ty },
     ...(fa && { fa }),
     ...(ta && { ta }),
+    // Its sum isn't everybody's business.
     ...{ gold: rounded(gold), goods: Object.values(goods).reduce((all, n) => all + n, 0) },
     pw: fieldPower(guardsOf(desk, caravan)) + sum('power'),
     ...{ guard: GUARDS, esc: sum('here'), escOut: sum('coming'), depart: caravan.depart, arrive: caravan.arrive },

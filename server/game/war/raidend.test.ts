@@ -50,4 +50,6 @@ test('whose heroes have all fallen in a victory has his part at once, and his re
   expect(told).toMatchObject({ 1: { gold: 600, noneLeft: true }, 2: { gold: 400 } });
   expect(told[2]).not.toHaveProperty('noneLeft');
   expect([1, 2].map((account) => 'home' in (ends[account] ?? {}))).toEqual([false, true]);
+  // His ally reads the same of him.
+  expect(ends).toMatchObject({ 1: { mates: [{ gold: 400 }] }, 2: { mates: [{ gold: 600, noneLeft: true }] } });
 });

@@ -64,7 +64,7 @@ export function tellHelpers(
 }
 
 /** They have been called to his aid. */
-export function tellAllies({ allied, nameOf }: WarDesk, to: number, att: string, won: boolean): void {
+export function tellHisAlliance({ allied, nameOf }: WarDesk, to: number, att: string, won: boolean): void {
   const ally = allied.of(to);
   if (ally) allied.say(ally, won ? 'ally.sys.fell' : 'ally.sys.held', { att, def: nameOf(to) });
 }
@@ -161,18 +161,23 @@ function sendHome(
     gold: withHearth(desk, squads[i]?.account ?? 0, part.gold),
   }));
   const moves = timeline.flatMap(({ mv, side }) => (mv && side === 0 ? mv : []));
+  const deadOf = (squad: StoredTrip): number[] => {
+    const places = placesOf(squads, squad);
+    const dead = deadAtt.filter((place) => places.includes(place));
+    return fallenIds(
+      squad.party,
+      dead.map((place) => place - (places[0] ?? 0)),
+    );
+  };
   const who = squads.map((squad, i) => ({
     ...{ name: nameOf(squad.account), dmg: dealt[i] ?? 0, gold: spoils[i]?.gold ?? 0 },
+    ...(won && deadOf(squad).length === squad.party.length && { noneLeft: true as const }),
   }));
   const lock = lockUntil(Date.now());
   for (const [i, squad] of squads.entries()) {
     const { id, account, w, to, foe, rally } = squad;
     if (!play.accounts.byId(account)) continue;
-    const places = placesOf(squads, squad);
-    const dead = fallenIds(
-      squad.party,
-      deadAtt.filter((place) => places.includes(place)).map((place) => place - (places[0] ?? 0)),
-    );
+    const dead = deadOf(squad);
     const loot = spoils[i] ?? NO_LOOT;
     const fame = i === 0 ? leads.fame : battle.fame;
     const unplayed = i === 0 ? squad.moves.filter((move) => !moves.includes(move)).length : 0;
@@ -193,7 +198,7 @@ function sendHome(
       ...(unplayed && { unplayed }),
     });
     if (dead.length) fallen.add(account, lock);
-    const mates = who.flatMap(({ name, gold }, j) => (j === i ? [] : { name, gold }));
+    const mates = who.flatMap(({ dmg: _, ...mate }, j) => (j === i ? [] : mate));
     const order = play.order(account, w, '_raidRep', {
       ...{ trip: id, fallen: dead, lock, won, foe, bounced: false, sleep: false },
       ...{ report, gold: loot.gold, loot, moves: i === 0 ? moves : [] },
@@ -252,7 +257,7 @@ export function settle(
   tellHelpers(desk, guests, battle, { foe, attacker, more: telling.more });
   if (won) for (const hear of onRaidWon) hear(account, to, battle.mul);
   if (won) lords.protect(to, verdict?.shield ?? Date.now() + LOOTED_MS, 'raided');
-  tellAllies(desk, to, attacker, won);
+  tellHisAlliance(desk, to, attacker, won);
   const ally = calledFor(desk, lead);
   if (ally) {
     // As each lord reads of his part: without what their heroes keep. In a storehouse there is no gold.

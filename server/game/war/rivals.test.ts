@@ -63,7 +63,7 @@ function rivals(
   };
   const { fetchRaidEstimate } = openRivals(rooms as unknown as WarRooms);
   const question = { to: 0, part: 'treasury', ids: [1], w: 0 };
-  return (more: { rally?: number; wait?: number } = {}, id = me) =>
+  return (more: { rally?: number; wait?: number; ids?: number[]; hp?: number[] } = {}, id = me) =>
     fetchRaidEstimate({ id, name: 'Ada' }, { ...question, ...more }, '');
 }
 
@@ -147,6 +147,31 @@ test('the lords of a rally all ask at once: one look into the city serves them',
   // It depends on how many defend the city, for each of them, and on who strikes how well.
   const { gold, span: [least, most] = [0, 0] } = (await ask({ rally: 1 }, 81)) as RaidEstimate;
   expect([gold, least < 150, most]).toEqual([225, true, 300]);
+});
+
+test('whoever joins a rally reads the same before and after, though his heroes were hurt when his city was last saved', async () => {
+  const squad = grownCity(12, 0.1);
+  const party = squad.heroes.slice(0, 6).map((hero) => heroBattleSnapshot(squad, hero));
+  const hurt = party.map((one) => ({ ...one, hp: Math.round(0.3 * one.hp), max: one.hp }));
+  const look: Look = async (id) =>
+    id ? { party: hurt, engines: [] } : { power: [5e4, 5e4], gold: 900, span: [600, 1200] };
+  const squadOf = (account: number) => ({
+    id: account,
+    account,
+    rally: 1,
+    state: 'gather',
+    party,
+    moves: [],
+    engines: [],
+  });
+  const trips = [squadOf(85)];
+  const ask = rivals(look, { me: 86, rallies: [{ id: 1, by: 85, end: Date.now() }], trips });
+  const ids = party.map(({ heroId = 0 }) => heroId);
+  const [old, before] = [await ask({ rally: 1, ids }), await ask({ rally: 1, ids, hp: party.map(({ hp }) => hp) })];
+  trips.push(squadOf(86));
+  const { fall, falls, gold, span } = (await ask({ rally: 1 })) as RaidEstimate;
+  expect(before).toMatchObject({ fall, falls, gold, span });
+  expect(old).not.toMatchObject({ fall, falls, gold, span });
 });
 
 test('of equal rivals those who play are named first, though others have left a city nearer by', async () => {

@@ -1,6 +1,7 @@
 import { raidHourWindow } from '../../../src/core/calendar';
 import { MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
+import { maxOf } from '../../../src/game/battles/battlefns';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { lootFactor } from '../../../src/game/defence/raiddefence';
@@ -320,6 +321,16 @@ function isHelped(ours: number, raid: Answers['raid'], win: Odds, called: Odds =
   return better > win || (ifCalled(ours, alone, better) ?? better) > called;
 }
 
+/** Whoever hunts is hurt and well again within a minute: they set out as his lord sees them, and not as the last save has them. */
+function asTheyAre(party: readonly Fighter[], args: Args<'fetchRaidEstimate'>): Fighter[] {
+  const [ids, health] = [argInts(args.ids), argInts(args.hp)];
+  return party.map((one) => {
+    const hp = health[ids.indexOf(one.heroId ?? -1)] ?? 0;
+    const max = maxOf(one);
+    return hp > 0 ? { ...one, hp: Math.min(hp, max), max } : one;
+  });
+}
+
 /** Who would strike there together, and when: those he asks about, and whoever has set out or joined already. */
 async function forceFor(desk: RivalDesk, me: Site, site: Site, args: Args<'fetchRaidEstimate'>) {
   const { play, trips } = desk;
@@ -337,7 +348,8 @@ async function forceFor(desk: RivalDesk, me: Site, site: Site, args: Args<'fetch
   const gathers = MINUTE_MS * (RALLY_WAITS.find((wait) => wait === args.wait) ?? 0);
   const arrive = (rally && strikesAt(desk, rally, site)) ?? out?.arrive ?? soonest(desk, me, site) + gathers;
   const mates = fightersOf(squads.filter((squad) => !joined.includes(squad)));
-  return { ...sent, mates, squads, rally, out, gathers, arrive, chooses: !joined.length };
+  const party = joined.length ? sent.party : asTheyAre(sent.party, args);
+  return { ...sent, party, mates, squads, rally, out, gathers, arrive, chooses: !joined.length };
 }
 
 type Force = Exclude<Awaited<ReturnType<typeof forceFor>>, string>;

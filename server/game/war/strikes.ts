@@ -5,7 +5,7 @@ import type { OrderArgs } from '../../../src/game/orders/commands';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { fightersOf, sendersOf } from './aid';
-import { type RaidDesk, tellAllies, tellHelpers } from './raidend';
+import { type RaidDesk, tellHelpers, tellHisAlliance } from './raidend';
 import { battleIn } from './raids';
 import type { StoredTrip } from './trips';
 
@@ -89,7 +89,7 @@ async function settle(desk: StrikeDesk, { id, account: to, n, order, boss, brief
     reports.add(to, { ...counts, ...brief, fee }, more);
     tellHelpers(desk, guests, battle, { foe: nameOf(to), attacker: foe, boss, more });
     if (boss === undefined) {
-      tellAllies(desk, to, foe, won);
+      tellHisAlliance(desk, to, foe, won);
       if (won) lords.protect(to, Date.now() + LOOTED_MS, 'raided');
       return;
     }

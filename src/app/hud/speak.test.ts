@@ -6,6 +6,7 @@ import { MINUTE_MS } from '../../core/spans';
 import { cityZones } from '../../core/tables/zones';
 import type { GiftNews, News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
+import { withUnread } from '../../game/news/desk';
 import { READ_MS } from '../../game/news/turns';
 import { packOrder } from '../../game/orders/commands';
 import { pushEvent } from '../../game/step/events';
@@ -28,7 +29,7 @@ import {
   ui,
 } from '../news/testpage';
 import { tickHallCard } from './hallcard';
-import { atItsPlace, noteAnswer, openWaiting } from './speak';
+import { atItsPlace, noteAnswer, openWaiting, yieldReport } from './speak';
 
 /** What comes next, and where: over the city, a window, the map or a room. */
 
@@ -294,6 +295,27 @@ test('whoever comes home in the middle of a raid reads of his night first, whate
   for (const one of [RACE, NIGHT]) ui.tell(one);
   pass(1000);
   expect(game.told).toEqual(['away 8', expect.stringContaining('Race')]);
+});
+
+test.each([
+  ['has read it hears only what has come since', READ_MS, false, 11],
+  ['has only just seen it hears of both', 1000, false, 24],
+  ['can still double its gold is offered that of both', READ_MS, true, 24],
+])('whoever is away again while his report lies open reads one, and if he %s', (_, seen, doubles, next) => {
+  const absence = (since: number, away: number) => {
+    const cities = [{ world: 0, since, treasury: away, ups: [], upN: 0 }];
+    return { away, seconds: away, cities } as unknown as OfflineReport;
+  };
+  const report = absence(100, 13);
+  const card = opens([{ ...REPORT, of: 'report', report }]);
+  if (doubles) Object.assign(ui.windows.offline, { offRep: report });
+  root.daily = { ...root.daily, gain: [5, 0] } as NonNullable<typeof root.daily>;
+  pass(seen);
+  yieldReport(ui);
+  expect(card.open).toBe(false);
+  ui.tell({ ...REPORT, k: 'report 2', of: 'report', report: withUnread(ui.desk, absence(900, 11), 1000) });
+  pass(60_000);
+  expect(game.told).toEqual(['away 13', `away ${next}`]);
 });
 
 const GIFT: News = { ...RACE, k: 'gift', window: 'gifts', gift: { from: 'Ece', msg: '', relics: [], gold: 7 } };

@@ -2,13 +2,14 @@ import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import type { Gain, News } from '../../core/types/news';
 import { DAILY_FLAGS, dailyDone, doubleOffer, freezeCount, freezesUsed } from '../../game/goals/daily';
-import { clearDesk, slipText } from '../../game/news/desk';
+import { clearDesk, markRead, slipText } from '../../game/news/desk';
 import {
   flagsRead,
   flagTold,
   gathered,
   isCard,
   LONGEST_LOOK_MS,
+  lookBack,
   mayOpen,
   nextTurn,
   READ_MS,
@@ -237,7 +238,23 @@ function followCard(ui: GameUi): void {
     else if (closed && isOffered(ui, one))
       desk.list = desk.list.map((n) => (n.k === one.k ? { ...n, rank: 'kept' } : n));
     else if (told) heard(ui, one.k);
+    // As long as he can still double its gold, the next report offers all of it.
+    else if (read && one.window === 'away' && !isOffered(ui, one)) markRead(desk, one.k);
   }
+}
+
+/**
+ * He was away again while the report of the time before lay open: the next one takes its place, and tells with its own what he
+ * hasn't read of that.
+ */
+export function yieldReport(ui: GameUi): void {
+  const { calm } = ui;
+  const { news = [], seen = 0, answered = false } = calm.card ?? {};
+  const [first, ...others] = news;
+  if (first?.window !== 'away' || !autoOn(ui)) return;
+  calm.card = null;
+  closeModal(ui);
+  if (answered || seen >= READ_MS) for (const { k } of others) heard(ui, k);
 }
 
 /** It closes, and comes back with all that it had to tell, once he has done what he was about to do. */
@@ -342,6 +359,7 @@ export function speak(ui: GameUi, dt: number): void {
   for (const { k } of flagsRead(turns, desk, notes)) ui.heard(k);
   // Nobody reads on a page out of sight.
   if (document.hidden) return;
+  lookBack(turns, desk, performance.now());
   if (calm.card && !calm.card.held && siegeHold(ui) && autoOn(ui) && !ui.windows.daily.spinning) putBack(ui);
   if (queued.length > 0 && !calm.unadvised && !overlayBusy(ui)) {
     // Out of the queue first: one that fails must not block the others for good.

@@ -93,6 +93,12 @@ test.each([
   else expect(told()).toEqual([]);
 });
 
+test('that a war on us won’t be is bad news only where it has cost us something', () => {
+  for (const [id, sys] of ['pvp.sys.stayed', 'pvp.sys.brokenUp', 'pvp.sys.shun'].entries())
+    onAllyLine(shell, { ...line(sys), id });
+  expect(shell.ui.desk.list.map(({ bad = false }) => bad)).toEqual([false, false, true]);
+});
+
 test('whoever is in a rally hears who joins it, and what his own part is from then on', async () => {
   const rally = { id: 3, state: 'gather', to: 7, part: 'treasury', byName: 'Bo', mine: true };
   Object.assign(shell.session.news.last, { war: { rallies: [rally] } });

@@ -1,4 +1,5 @@
 import { mapBoss } from '../../core/map/land';
+import { rounded } from '../../core/math';
 import { called, isWords, listed, said, type Values, type Words, words } from '../../core/said';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { BATTLE_NEWS_MS, chatRow } from '../../core/tables/tellers';
@@ -25,8 +26,8 @@ const JOINS = 'ally.sys.rallyJoin';
 const ON_HILL = 'pvp.sys.hillAttacked';
 /** Others have declared it. */
 const ON_US = ['pvp.sys.declaredOn', ON_HILL];
-/** Others had declared it and didn't come: nothing is lost. */
-const STAYED = ['pvp.sys.stayed', 'pvp.sys.stayedHurt'];
+/** Others had declared it and didn't come, or are no more: nothing is lost. */
+const SPARED = ['pvp.sys.stayed', 'pvp.sys.stayedHurt', 'pvp.sys.brokenUp'];
 /** Whoever has won the way to a hill goes on to it, and is paid there. */
 const GOES_ON = 'pvp.sys.wayWon';
 
@@ -80,7 +81,7 @@ function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null 
   // The hill itself brings something to each of them.
   const taken = kind === 'hill' && won && mine === 'a' && hillTaken(hill, abroad ? undefined : ui.home.realm);
   const way = kind === 'war' && hill >= 0 && wayLost(hill);
-  const gold = Number((income * prizeMinutes(won, kind === 'week' ? undefined : paid)).toPrecision(2));
+  const gold = rounded(income * prizeMinutes(won, kind === 'week' ? undefined : paid));
   const prize = gold > 0 ? said('result.field.gold', { gold }) : said('result.field.home');
   const brought = my.length ? prize : taken || said('result.field.none');
   const parts = [text, way, brought].filter(isWords);
@@ -112,7 +113,7 @@ function wordOf(shell: Shell, line: ChatMessage): Line | null {
   // On a visit the city on the page isn't his, and the server tells of battles only whoever has one in the New Realm.
   if (!row || !(ui.watching === null ? ui.home.realm : shell.session.news.last.pvp)) return null;
   const lasts = time + BATTLE_NEWS_MS;
-  if (row === 'off') return { text, until: lasts, ...(!STAYED.includes(sys) && { bad: true }) };
+  if (row === 'off') return { text, until: lasts, ...(!SPARED.includes(sys) && { bad: true }) };
   if (row === 'end') {
     const end = fieldEnd(shell, sys, args);
     return end && { until: lasts, ...end };

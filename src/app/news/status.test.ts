@@ -33,19 +33,22 @@ test('a lord reads that the server saves nothing, and hears when it does again',
   expect([ui.netNote, ui.toast.mock.calls]).toEqual(['', [[t('ui.toast.saved'), 'ok']]]);
 });
 
-test('whom his shield has turned back he hears as it happens, with what that saved him, or with all else after an absence', () => {
+/** A lord at home, and what he is told. */
+function listener() {
   const told: Told[] = [];
-  const dangers = new Dangers();
   const ui = {
-    dangers,
-    home: newCity(7),
-    view: { battleNews: '' },
-    tell: (news: Told) => told.push(news),
+    ...{ dangers: new Dangers(), home: newCity(7), view: { battleNews: '' }, watching: null },
+    tell: (one: Told) => told.push(one),
     serverNow: () => 0,
   };
+  return { told, ui };
+}
+
+test('whom his shield has turned back he hears as it happens, with what that saved him, or with all else after an absence', () => {
+  const { told, ui } = listener();
   const war: WarState = { me: 1, now: 0, marches: [], turned: [{ id: 4, foe: 'Kara', raid: 'm3', lords: 2 }] };
   onWar({ ui } as unknown as Shell, war, null);
-  dangers.spared.set('inm3', 5000);
+  ui.dangers.spared.set('inm3', 5000);
   onWar({ ui } as unknown as Shell, war, { ...war, turned: [] });
   expect(told.map(({ k, rank, text }) => [k, rank, spoken(text)])).toEqual([
     ['turned 4', 'end', expect.stringMatching(/Kara \+1 turned back at your shield\.$/)],
@@ -64,14 +67,7 @@ test.each([
   ['nobody as long as it gathers', { by: 1, state: 'gather' }, undefined],
   ['nobody who reads that a shield keeps them out', { by: 1, shield: 9e6 }, undefined],
 ])('that a rally has set out is told %s', (_, more, says) => {
-  const told: Told[] = [];
-  const ui = {
-    dangers: new Dangers(),
-    home: newCity(7),
-    view: {},
-    watching: null,
-    tell: (one: Told) => told.push(one),
-  };
+  const { told, ui } = listener();
   const goal = { id: 3, state: 'out', byName: 'Ivo', to: 9, toName: 'Kemal', end: 0, arrive: 9e5, players: 3 };
   const squad: WarMarch = {
     ...{ id: 5, kind: 'rally', state: 'out', from: 1, fromName: 'Ada', to: 9, toName: 'Kemal', n: 12 },
@@ -86,14 +82,7 @@ test.each([
 });
 
 test('of a caravan that comes to him he hears as it sets out, but not of one that he has sent or that is there', () => {
-  const told: Told[] = [];
-  const ui = {
-    dangers: new Dangers(),
-    home: newCity(7),
-    view: {},
-    watching: null,
-    tell: (one: Told) => told.push(one),
-  };
+  const { told, ui } = listener();
   const load = { gold: 20_000, goods: {} };
   const caravans = [
     { id: 1, direction: 'to', name: 'Lena', load, arrive: 9e5 },

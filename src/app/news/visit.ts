@@ -38,7 +38,7 @@ function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
   const party = own?.map((place) => att[place]?.name);
   const fallen = ownDead ?? attDead.filter((name) => !party || party.includes(name));
   const car: RaidNews['car'] = cv && (cv.why ?? (won ? 'robbery' : 'repelled'));
-  const mates = who.filter(({ name }) => name !== lord).map(({ name, gold = 0 }) => ({ name, gold }));
+  const mates = who.filter(({ name }) => name !== lord).map(({ gold = 0, ...mate }) => ({ ...mate, gold }));
   const fight = { foe, won, bounced, sleep, turned, unplayed, rally, car, mates, land, fee, stood };
   // When they are home he reads where their way is shown.
   const there = { home: undefined, lock: time + DEAD_LOCK_MS };

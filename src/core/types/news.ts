@@ -87,6 +87,8 @@ export interface News<Text = string> {
   /** It has a window of its own in place of the card, and this is what stands in it. */
   readonly window?: 'away' | 'castle' | 'daily' | 'gifts' | 'promise';
   readonly report?: OfflineReport;
+  /** He has read that report, though it may still lie open: the next one doesn't tell of the same time. */
+  readonly read?: true;
   readonly gift?: GiftNews;
 
   /** Its texts as keys and values, from which they are written anew when the lord changes his language. */

@@ -1,5 +1,5 @@
 import { plotFree } from '../../core/map/layout';
-import { clamp, twoDigits } from '../../core/math';
+import { clamp, rounded } from '../../core/math';
 import { buildingLevel, citiesOf, hallLevel, sumOf } from '../../core/state/city';
 import { BUILDINGS } from '../../core/tables/buildings';
 import type { City, Plot, QuestRecord } from '../../core/types/city';
@@ -114,11 +114,11 @@ function questGoal(root: City, kind: QuestKind, times: number): number {
   const minutes = times > 1 ? WEEKLY_MINUTES : DAILY_MINUTES;
   switch (kind) {
     case 'kills':
-      return Math.max(50, twoDigits(sumOf(root, ({ pace }) => pace?.kills ?? 0) * minutes)) * times;
+      return Math.max(50, rounded(sumOf(root, ({ pace }) => pace?.kills ?? 0) * minutes)) * times;
     case 'bosses':
       return clamp(Math.round(sumOf(root, ({ pace }) => pace?.bosses ?? 0) * minutes), 2, minutes) * times;
     case 'tax':
-      return Math.max(300, twoDigits(sumOf(root, taxPace) * minutes)) * times;
+      return Math.max(300, rounded(sumOf(root, taxPace) * minutes)) * times;
     case 'build':
     case 'missions':
       return 2 * times;

@@ -9,6 +9,7 @@ import {
   forgetLosses,
   forgetUndone,
   joinDesks,
+  markRead,
   newDesk,
   noteHeard,
   putDown,
@@ -140,7 +141,11 @@ test('a report that he hasn’t read and the next one become one, and a later pa
     }) as unknown as OfflineReport;
   const desk = newDesk();
   put(desk, [news('report 1', { rank: 'home', report: part(100, 8) })]);
-  expect([withUnread(desk, part(900, 1), 1000).away, withUnread(desk, part(100, 9), 1000).away]).toEqual([9, 9]);
+  const next = (): number => withUnread(desk, part(900, 1), 1000).away;
+  expect([next(), withUnread(desk, part(100, 9), 1000).away]).toEqual([9, 9]);
+  // It may still lie open.
+  markRead(desk, 'report 1');
+  expect([next(), desk.list.length]).toEqual([1, 1]);
   noteHeard(desk, 'report 1', 0);
-  expect(withUnread(desk, part(900, 1), 1000).away).toBe(1);
+  expect(next()).toBe(1);
 });

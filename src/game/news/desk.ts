@@ -112,11 +112,17 @@ export const timesOf = ({ times, cities, end }: OfflineReport, now: number): Non
 
 /** The report of an absence that ends now, joined with an earlier one that he hasn't read. */
 export function withUnread(desk: NewsDesk | undefined, report: OfflineReport, now: number): OfflineReport {
-  const unread = desk?.list.find(({ rank }) => rank === 'home')?.report;
+  const unread = desk?.list.find(({ rank, read }) => rank === 'home' && !read)?.report;
   const times = timesOf(report, now);
   // A later part of the same time away tells of all of it.
   if (!unread || sinceOf(unread) >= sinceOf(report)) return { ...report, times };
   return { ...joinReports(unread, report), times: [...timesOf(unread, now), ...times] };
+}
+
+/** He has read it, and hasn't closed it yet. */
+export function markRead(desk: NewsDesk, k: string): void {
+  if (desk.list.some((news) => news.k === k && !news.read))
+    desk.list = desk.list.map((news) => (news.k === k ? { ...news, read: true } : news));
 }
 
 /** He has read the report of his time away, and can look at it again. */

@@ -4,6 +4,8 @@ import { newDesk, noteHeard } from './desk';
 import {
   flagsRead,
   flagTold,
+  lookAway,
+  lookBack,
   mayChat,
   mayOpen,
   nextFlag,
@@ -387,4 +389,17 @@ test.each<[string, Partial<Scene>, chat: boolean, open: boolean]>([
   ['a slip in its place', { slip: true }, false, false],
 ])('%s: who may chat, and what may open by itself', (_name, scene, chat, open) => {
   expect([mayChat({ ...QUIET, ...scene }), mayOpen({ ...QUIET, ...scene })]).toEqual([chat, open]);
+});
+
+test.each([
+  ['in his first seconds back he has missed', 5000, 'away'],
+  ['later he hasn’t', 20_000, ''],
+])('what comes %s', (_, at, where) => {
+  const turns = new Turns();
+  const desk = { ...newDesk(), list: [news('raid')] };
+  lookAway(turns, 'away');
+  lookBack(turns, desk, 0);
+  desk.list = [...desk.list, news('rally')];
+  lookBack(turns, desk, at);
+  expect(turns.where).toBe(where);
 });

@@ -150,7 +150,26 @@ export class Turns {
   cardAt = Number.NEGATIVE_INFINITY;
   /** When a slip with a button was last laid down, or left: it may lie there until he plays on. */
   linkAt = Number.NEGATIVE_INFINITY;
+  /** What he looked at while all happened that waits; since when he is back from there, and how much has waited at the last look. */
   where: Whereabouts = '';
+  backAt = Number.POSITIVE_INFINITY;
+  waiting = 0;
+}
+
+/** So long after his return he still hears what he has missed. */
+const BACK_MS = 10_000;
+
+/** He looks at something else than his city. */
+export function lookAway(turns: Turns, where: Whereabouts): void {
+  turns.where = where;
+  turns.backAt = Number.POSITIVE_INFINITY;
+}
+
+/** He looks at the page: what comes from then on he hasn't missed. */
+export function lookBack(turns: Turns, { list }: NewsDesk, now: number): void {
+  turns.backAt = Math.min(turns.backAt, now);
+  if (list.length > turns.waiting && now - turns.backAt > BACK_MS) turns.where = '';
+  turns.waiting = list.length;
 }
 
 // Flags

@@ -53,7 +53,12 @@ function bossFall(value: unknown): BossFall | undefined {
 export type RallyRow = { readonly u: number; readonly n: string; readonly bn?: number };
 
 /** A lord who has come along, and the gold that he carries home. */
-export type RallyMate = { readonly name: string; readonly gold: number };
+export type RallyMate = {
+  readonly name: string;
+  readonly gold: number;
+  /** All of his fell: none of the gold is theirs. */
+  readonly noneLeft?: true;
+};
 
 function tactics(value: unknown): RaidWhy['tac'] | undefined {
   const [att, def] = listOf(value, 2);
@@ -64,7 +69,10 @@ function tactics(value: unknown): RaidWhy['tac'] | undefined {
 const mates = (value: unknown): RallyMate[] =>
   listOf(value, RALLY_HEROES)
     .filter(isRecord)
-    .map(({ name, gold }) => ({ name: argStr(name), gold: argPos(gold) }));
+    .map(({ name, gold, noneLeft }) => ({
+      ...{ name: argStr(name), gold: argPos(gold) },
+      ...(noneLeft === true && { noneLeft }),
+    }));
 
 /** A lord who has stood by a city, and how many heroes he had there. */
 export type Helper = { readonly name: string; readonly n: number };

@@ -15,7 +15,7 @@ import {
   PORTAL_PLOT,
   plotUsable,
 } from '../../core/map/layout';
-import { twoDigits } from '../../core/math';
+import { rounded } from '../../core/math';
 import { called, said, spoken, type Words, words } from '../../core/said';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
@@ -555,7 +555,7 @@ export function unlockZone(city: City, zone: number): Refusal {
 
 /** Gold of the first bounty button; the others cost 3 and 10 times as much. */
 export const bountyStep = (city: City, zone: number): number =>
-  Math.max(50, twoDigits(10 * killGoldRef('blob', cityZones(city)[zone]?.maxL ?? 1)));
+  Math.max(50, rounded(10 * killGoldRef('blob', cityZones(city)[zone]?.maxL ?? 1)));
 
 export function setBounty(city: City, zone: number, gold: number): Refusal {
   const [target, state] = [cityZones(city)[zone], city.zones[zone]];
@@ -574,7 +574,7 @@ export const GRAND_MINUTES = 240;
 const GRAND_LEAST = 10_000;
 export const grandBountyReady = (city: City): boolean => hallLevel(city) >= GRAND_HALL;
 export const grandBountyPrice = (city: City): number =>
-  Math.max(GRAND_LEAST, twoDigits(GRAND_MINUTES * steadyIncome(city)));
+  Math.max(GRAND_LEAST, rounded(GRAND_MINUTES * steadyIncome(city)));
 
 export function grandBounty(city: City, zone: number): Refusal {
   if (!grandBountyReady(city)) return needHall(GRAND_HALL);

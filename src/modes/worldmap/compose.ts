@@ -472,7 +472,13 @@ function askAbout(map: WorldMapWindow, draft: MarchCompose): void {
   const asks = map.info() && isEstimated(draft) && ids.length > 0;
   const moves = withMoves(draft) && mv && { moves: mv };
   const question = { to, w, part, ids, ...moves, ...(rally && { rally }), ...(mode === 'rally' && { wait }) };
-  void askEstimate(map, asks ? question : null, rallyOf(map, rally)?.heroes);
+  const city = cityFrom(map, w);
+  const health = (): number[] =>
+    ids.map((id) => {
+      const hero = city?.heroes.find((one) => one.id === id);
+      return city && hero ? heroBattleSnapshot(city, hero).hp : 0;
+    });
+  void askEstimate(map, asks ? question : null, rallyOf(map, rally)?.heroes, health);
 }
 
 /** Whom they would meet, and what was reckoned with. */

@@ -17,9 +17,14 @@ const FRESH_MS = MINUTE_MS;
 
 /**
  * Asks for each question, again when others have `joined`, and once its answer is old; while one is on its way the next one waits.
- * None forgets the last answer.
+ * None forgets the last answer. `health` is that of the party: it changes all the time, and is no new question.
  */
-export async function askEstimate(map: WorldMapWindow, question: Question | null, joined = 0): Promise<void> {
+export async function askEstimate(
+  map: WorldMapWindow,
+  question: Question | null,
+  joined = 0,
+  health?: () => readonly number[],
+): Promise<void> {
   const key = question ? `${JSON.stringify(question)} ${joined}` : '';
   if (key !== map.estKey) {
     map.estKey = key;
@@ -28,7 +33,7 @@ export async function askEstimate(map: WorldMapWindow, question: Question | null
   } else if ((map.est || map.estErr) && serverClock() < map.estAgain) return;
   if (!question || map.estBusy) return;
   map.estBusy = true;
-  const answer = await call('fetchRaidEstimate', question);
+  const answer = await call('fetchRaidEstimate', { ...question, ...(health && { hp: health() }) });
   map.estBusy = false;
   if (map.closed) return;
   if (key === map.estKey) {

@@ -158,8 +158,13 @@ export interface WarReport extends ReportBrief {
   readonly own?: readonly number[];
   /** Names of those of them who fell; an older report doesn't tell. */
   readonly ownDead?: readonly string[];
-  /** Lords of a rally, the damage that each has dealt, and the gold that he has won in a city. */
-  readonly who?: readonly { readonly name: string; readonly dmg: number; readonly gold?: number }[];
+  /** Lords of a rally, the damage that each has dealt, and the gold that he has won in a city; `noneLeft`: all of his fell there. */
+  readonly who?: readonly {
+    readonly name: string;
+    readonly dmg: number;
+    readonly gold?: number;
+    readonly noneLeft?: true;
+  }[];
   /** Its lords, as they joined. */
   readonly ral?: readonly RallyRow[];
   /** Who stood by the city. */

@@ -3,7 +3,7 @@ import { rootOf } from '../../core/formulas/formulas';
 import { usualIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
-import { twoDigits } from '../../core/math';
+import { rounded } from '../../core/math';
 import { buildingLevel, citiesOf, hallLevel, isRealm } from '../../core/state/city';
 import { TOP_HALL } from '../../core/tables/buildings';
 import { GOOD_BY_ID } from '../../core/tables/goods';
@@ -275,7 +275,7 @@ function savingLine(city: City, saving: Saving | null, dreams: readonly Step[], 
   const wish = saving ? null : (dream ?? cityWish);
   // Its price moves with the income: no sum to count down.
   if (wish?.key === WONDER && city.treasury < wish.cost)
-    return t('rira.now.wonderSave', { gold: fmtNum(twoDigits(wish.cost)) });
+    return t('rira.now.wonderSave', { gold: fmtNum(rounded(wish.cost)) });
   const { what, cost } = saving ?? { what: wish ? withGain(wish) : '', cost: wish?.cost ?? 0 };
   if (!what) return '';
   return city.treasury < cost

@@ -1,7 +1,7 @@
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, fmtPct, inWords, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
-import { percent } from '../../core/math';
+import { percent, rounded } from '../../core/math';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { TOP_HALL } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
@@ -112,10 +112,10 @@ export function prey(city: City): Step | null {
   const { tier, icon, name, regen } = mapBoss(boss.tier);
   const why = [
     t('rira.now.preyWhy', { squads, pct: fmtPct(percent(part)), heals: fmtPct(fmtDecimal(percent(regen))) }),
-    more > 0 && t('rira.now.preyMore', { gold: fmtNum(Number(more.toPrecision(2))) }),
+    more > 0 && t('rira.now.preyMore', { gold: fmtNum(rounded(more)) }),
     fall > 0 && `${t('plan.fall', { fall, n })} ${t('plan.raised')}`,
   ];
-  const about = { n: inWords(squads), squads, gold: fmtNum(Number(best.gold.toPrecision(2))) };
+  const about = { n: inWords(squads), squads, gold: fmtNum(rounded(best.gold)) };
   return {
     ...stepTo(`prey:${tier}`, `${icon} ${name}`, 'mapBoss', tier, { why: why.filter(Boolean).join(' ') }),
     adds: t('rira.now.prey', about),

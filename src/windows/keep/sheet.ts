@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { heroPower } from '../../core/formulas/heropower';
 import { fmtNum, hoursInWords, t } from '../../core/i18n';
+import { rounded } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import {
   DELVE,
@@ -268,7 +269,7 @@ function roomPlan(info: KeepOverview, { realm, draft }: Picked): Plan {
   if (!boss) return { n: ids.length };
   const party = realm.heroes.filter(({ id }) => ids.includes(id)).map((hero) => pvpFighter(realm, hero));
   const { fall, left } = tryRoom({ a: { f: party, tac, focus }, b: { f: [...foes], ...ROOM_STANCE } });
-  const deals = Number((boss.hp - left).toPrecision(2));
+  const deals = rounded(boss.hp - left);
   const notes = fall > 0 ? [t('plan.hurt', { time: hoursInWords(KEEP_WOUND_MS) })] : [];
   return { n: ids.length, odds: left > 0 ? 1 : 2, fall: Math.round(fall), deals, notes };
 }

@@ -134,8 +134,11 @@ it.each([
   const { att, def, timeline } = raid(1e5);
   const common = { id: 1, time: 0, seen: false, side: 'att' as const, won: true, att, def, timeline, noneLeft };
   const loot = { gold: 1000, goods: {}, mats: {} };
-  const { epic, result } = fightFromReport({ ...common, foe: 'Bora', attName: ATTACKER, defName: 'Bora', loot });
+  const who = ['Ece', 'Can'].map((name) => ({ name, dmg: 1, gold: 700, ...(noneLeft && { noneLeft }) }));
+  const told = { ...common, foe: 'Bora', attName: ATTACKER, defName: 'Bora', loot, who };
+  const { epic, result } = fightFromReport(told);
   expect(epic).toMatchObject({ gold: noneLeft ? 1000 : 800 });
+  expect(result).toContain(noneLeft ? 'Can\u00a0(+700)' : 'Can\u00a0(+560)');
   expect(result).toMatch(says);
 });
 

@@ -13,7 +13,7 @@ import { eachDamage, movesBySide } from '../../game/battles/replay';
 import { defenceFame, type RaidBattle, type RaidWhy } from '../../game/defence/raiddefence';
 import { foeName } from '../../game/online/foes';
 import { DEAD_LOCK_MS, HURT_MS, lordsLoot, RICH_MUL, SPOILS, TACTIC_EDGE } from '../../game/online/war';
-import type { Helper } from '../../game/orders/war';
+import type { Helper, RallyMate } from '../../game/orders/war';
 import type { CaravanLoad, WarReport } from '../../net/records/reports';
 import { raidPartLabel } from '../kit/labels';
 import { betterWords, tacticLabel } from './plan';
@@ -117,9 +117,11 @@ export function turnedLines(foe: string, { sleep, turned, unplayed }: Turned): W
   return [listed([shield, why].filter(Boolean), ' '), said('war.fight.unhurt'), moves].filter(Boolean);
 }
 
-/** One of those who have shared a victory, and what he carries home. */
-export const mateWords = ({ name, gold = 0 }: { readonly name: string; readonly gold?: number }): Words =>
-  gold > 0 ? words`${name}\u00a0(+${lordsLoot(gold)})` : name;
+type Mate = Pick<RallyMate, 'name' | 'noneLeft'> & { readonly gold?: number };
+
+/** One of those who have shared a victory, and what comes to him of it. */
+export const mateWords = ({ name, gold = 0, noneLeft }: Mate): Words =>
+  gold > 0 ? words`${name}\u00a0(+${lordsLoot(gold, !noneLeft)})` : name;
 
 /** What each lord of a rally has won; an older report doesn't tell. */
 function sharesHtml({ who = [] }: WarReport): string {

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { HUNT_BOSS_FROM } from '../../core/calendar';
+import { spoken } from '../../core/said';
 import type { WarRally, WarState } from '../../net/records/war';
+import type { RaidEstimate } from '../../net/records/world';
 import { warReportsHtml } from './reports';
-import { joinFault, raidsOut, supportsOut } from './war';
+import { joinFault, lootWords, raidsOut, supportsOut } from './war';
 
 const NOW = 1000;
 const rally: WarRally = {
@@ -37,4 +39,13 @@ test.each([
 ])('the list of reports names the gold %s', (_, more, gold) => {
   const report = { id: 1, time: NOW, seen: true, side: 'att' as const, foe: 'Bo', won: true, gold: 1000, ...more };
   expect(warReportsHtml({ list: [report] }, NOW, true)).toContain(`+${gold}<`);
+});
+
+test.each([
+  ['weak', { mul: 0.44 }, '~800 gold (defense far weaker than your squad: ~44% of the loot)'],
+  ['weak beside a rally', { mul: 0.7, lords: 2 }, '~800 gold (defense far weaker than all of you: ~70% of the loot)'],
+  ['defended by many or by few', { mul: 1, span: [500, 1000] }, '400–800 gold (less if few defend it)'],
+  ['as strong as they are', { mul: 1 }, '~800 gold'],
+])('what a raid brings says by how much the loot is less: a city that is %s', (_, more, says) => {
+  expect(spoken(lootWords({ gold: 1000, ...more } as unknown as RaidEstimate, false))).toBe(says);
 });

@@ -84,10 +84,12 @@ export function lootWords({ gold, span, mul, hour, lords = 1 }: RaidEstimate, ow
   if (gold <= 0) return '';
   const [few = 0, many = 0] = span?.map((one) => rounded(lordsLoot(one))) ?? [];
   const about = said(`plan.${span ? 'span' : 'about'}${own ? 'Own' : ''}`, { n: rounded(lordsLoot(gold)), few, many });
+  const part = percent(mul);
+  // Among several lords his part alone may be more or less.
+  const varies = span !== undefined && lords === 1 && said('plan.lessFew');
   const why = [
     own && lords > 1 && said('plan.sharers', { n: lords }),
-    // Among several lords his part alone may be more or less.
-    (percent(mul) < 100 || (span && lords === 1)) && said(lords > 1 ? 'plan.lessAll' : 'plan.less'),
+    part < 100 ? said(lords > 1 ? 'plan.lessAll' : 'plan.less', { n: part }) : varies,
     // That part is gone if they strike at another time.
     hour && said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) }),
   ].filter((one) => typeof one === 'object');
