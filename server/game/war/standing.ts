@@ -99,6 +99,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
   const ally = allied.of(account);
   const spy = reports.spy(account);
   const turned = reports.turned(account);
+  const bonus = allied.perks(account).defence;
   const slots = war.slots(account);
   const caravans = war.caravans.flatMap((more) => more(account));
   const robbers = war.robbers.flatMap((more) => more(account));
@@ -117,6 +118,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
     hour: { on, to },
     threats: threats.of(account, now),
     help: heroesWith(trips, account),
+    ...(bonus && { bonus }),
     tac: { att, def },
     shield,
     ...(kind === 'sleep' && { sleep: true }),

@@ -9,7 +9,7 @@ import { durationText, fmtClock, playedText, untilText } from '../../core/timefm
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { leftBehind, mostLoot } from '../../game/defence/raiddefence';
 import { flagTold, inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
-import { type Odds, oddsOf } from '../../game/online/odds';
+import { type Odds, oddsOf, raidersOdds } from '../../game/online/odds';
 import {
   isRaidTarget,
   SHIELD_KINDS,
@@ -225,7 +225,7 @@ export function shieldButton(ui: GameUi, now: number, stake: number, k = ''): st
 }
 
 /** How many of his heroes meet them. */
-function meetText({ home }: GameUi, [few, many]: KnownOdds['ours']['meet']): string {
+function meetText({ home }: GameUi, [few, many]: KnownOdds['meet']): string {
   const n = few < many ? `${few}–${many}` : `${many}`;
   return t(many < 1 ? 'war.danger.guards' : 'war.danger.ours', { n, all: home.heroes.length });
 }
@@ -234,7 +234,8 @@ function meetText({ home }: GameUi, [few, many]: KnownOdds['ours']['meet']): str
 export function callChange(known: KnownOdds | undefined): string {
   if (!known) return '';
   const { mustered, call } = known;
-  const { meet, first, without, called } = call;
+  const { meet, first } = call;
+  const [without, called] = [raidersOdds(call.without), raidersOdds(call.called)];
   const [, n] = meet;
   const still = called === 2 && without === 2;
   // Those who have fallen may be up again by then: they can't be named yet.
@@ -256,13 +257,13 @@ function callButton(ui: GameUi, war: WarState, at: number, change = ''): string 
 }
 
 /** Who meets whom, and how much stronger raiders are: what decides that isn't the power that stands beside each hero. */
-function sidesHtml(ui: GameUi, { ours }: KnownOdds, { n, pw, march: { part = 'treasury' } }: Incoming): string {
+function sidesHtml(ui: GameUi, known: KnownOdds, { n, march: { part = 'treasury' } }: Incoming): string {
   const row = (icon: string, who: string): string => `<b>${icon}</b><span>${who}</span>`;
-  const [, many] = ours.meet;
+  const [, many] = known.meet;
   // Whoever is out on his orders isn't late.
   const why = many > 0 && many < leftBehind(ui.home, new Set()) ? `: ${t('war.danger.gone')}` : '';
-  const home = meetText(ui, ours.meet) + why;
-  const times = fmtDecimal(Math.max(1, Math.round((10 * pw) / ours.pw)) / 10);
+  const home = meetText(ui, known.meet) + why;
+  const times = fmtDecimal(known.times);
   const theirs = t('war.danger.theirs', { n, times, part: esc(raidPartLabel(part)) });
   return `<span class="sides">${row('⚔️', theirs)}${row('🛡️', home)}</span>`;
 }

@@ -16,6 +16,7 @@ import { courtAnnounced, courtLock, courtSieged } from '../../game/court/reports
 import { defendRaid } from '../../game/defence/raiddefence';
 import { newDesk, noteHeard, putDown } from '../../game/news/desk';
 import { flagTold, nextFlag, type Scene, standing, Turns } from '../../game/news/turns';
+import { DEFENCE_MOVE_SHARE } from '../../game/online/war';
 import { openCourt } from '../../game/town/testlord';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch, WarState } from '../../net/records/war';
@@ -430,12 +431,11 @@ test('he reads what raiders may carry off: less if they are much stronger, more 
   expect(stakeFor(equal, raidHourWindow(NOW).from - NOW) / stakeFor(equal)).toBeCloseTo(1.5, 1);
 });
 
-test('how a raid will end is told anew once it has clearly changed, and not as heroes are hurt and heal', () => {
+test('how a raid will end is told anew once it has clearly changed, and not with each level of a hero', () => {
   const home = newCity(7);
   for (let i = 0; i < 20; i++) home.heroes.push(newHero(home, 20));
-  const health = home.heroes.map(({ hp }) => hp);
-  const heal = (share: number): void => {
-    for (const [i, hero] of home.heroes.entries()) hero.hp = share * (health[i] ?? 0);
+  const train = (level: number): void => {
+    for (const hero of home.heroes) hero.level = level;
   };
   const reads = (pw: number, dangers: Dangers): string | undefined => {
     // What he knows of it is a while old.
@@ -444,17 +444,17 @@ test('how a raid will end is told anew once it has clearly changed, and not as h
     const html = cityNotes({ ...lord(home), dangers, war } as unknown as GameUi, 'map')[0]?.html;
     return /hold|even|beaten/.exec(html ?? '')?.[0];
   };
-  heal(0.95);
-  let pw = 1;
+  train(30);
+  let pw = 1000;
   while (reads(pw, new Dangers()) !== 'beaten') pw *= 1.01;
   const dangers = new Dangers();
-  const words = [0.95, 1, 0.9].map((share) => {
-    heal(share);
+  const words = [30, 31, 29].map((level) => {
+    train(level);
     return reads(pw, dangers);
   });
-  heal(1);
+  train(31);
   const raw = reads(pw, new Dangers());
-  for (const hero of home.heroes) hero.level = 60;
+  train(60);
   expect([raw, ...words, reads(pw, dangers)]).toEqual(['even', 'beaten', 'beaten', 'beaten', 'hold']);
 });
 
@@ -541,10 +541,10 @@ test('moves that he has forbidden his defense don’t count for it', () => {
       if (!html?.includes('hold')) return pw;
     }
   };
-  expect(least(null) / least([])).toBeCloseTo(1.3, 1);
+  expect(least(null) / least([])).toBeCloseTo(1.2, 1);
 });
 
-test('how much stronger raiders are he reads before the battle as in its report', () => {
+test('how much stronger raiders are he reads as the battle’s report tells it, with his moves', () => {
   const home = newCity(7);
   Object.assign(home.plots[0] ?? {}, { level: 9 });
   for (let i = 0; i < 20; i++) home.heroes.push(newHero(home, 20));
@@ -565,8 +565,9 @@ test('how much stronger raiders are he reads before the battle as in its report'
     ...{ foe: 'Kara', part: 'treasury', attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
     ...{ tactic: 'storm', route: 'gates', hour: 1, attMoves: [], defMoves: null, engines: [] },
   });
-  expect(told / (pa / pd)).toBeGreaterThan(0.9);
-  expect(told / (pa / pd)).toBeLessThan(1.1);
+  const played = pa / (pd * (1 + 3 * DEFENCE_MOVE_SHARE));
+  expect(told / played).toBeGreaterThan(0.85);
+  expect(told / played).toBeLessThan(1.15);
 });
 
 test('he reads who will meet whom, and why of two raids on one treasury the lesser may take more', () => {

@@ -2,14 +2,14 @@ import { raidHourWindow } from '../../core/calendar';
 import { MINUTE_MS } from '../../core/spans';
 import type { Hero } from '../../core/types/hero';
 import { lordCalls } from '../../game/defence/muster';
-import { lootFactor, type RaidOutlook, raidOutlook, strongest } from '../../game/defence/raiddefence';
-import { type Odds, oddsOf, WOBBLE } from '../../game/online/odds';
+import { lootFactor, ownDefence, type RaidOutlook, raidOutlook, strongest } from '../../game/defence/raiddefence';
+import { type Odds, raidersOdds, WOBBLE } from '../../game/online/odds';
 import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
 import { firstStrike, helpersOf, type Incoming } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 
-/** How a raid on his city will probably end, as its attacker has read it, too. */
+/** How a raid on his city will probably end: one number says how much stronger the raiders are, and decides its word. */
 
 /** It takes a look at every hero. */
 const FRESH_MS = 15_000;
@@ -25,14 +25,16 @@ export interface KnownOdds {
   readonly moves: number;
   /** The raiders' chance: low, even, high. */
   readonly odds: Odds;
-  /** Who will meet them: his heroes who are there in time, and the power of all, with guards and guests, as the report will tell it. */
-  readonly ours: { readonly meet: RaidOutlook['meet']; readonly pw: number };
+  /** How many times as strong they are as all who will meet them: his heroes, guards, towers and guests, with his moves. */
+  readonly times: number;
+  /** How many of his heroes are there in time. */
+  readonly meet: RaidOutlook['meet'];
   /** What a call to the wall makes of it: so many heroes meet them then, who comes first, and how it ends without it and with it. */
   readonly call: {
     readonly meet: RaidOutlook['meet'];
     readonly first: readonly Hero[];
-    readonly without: Odds;
-    readonly called: Odds;
+    readonly without: number;
+    readonly called: number;
   };
   /** The share of the usual loot that they may carry off: who is much stronger gets less, in Raid Hour all get more. */
   readonly mul: number;
@@ -47,10 +49,9 @@ const guestsOf = (war: WarState, by: number): number => helpersOf(war, by).reduc
 const movesOf = ({ mv }: WarState, raid: string): number =>
   mv ? (movesAgainst(raid, mv.def ?? null, mv.once)?.length ?? mv.slots) : 0;
 
-/** What he has read of a raid stands until it is clearly no longer so. */
-function steadyOdds(raiders: number, [few, many]: readonly [number, number], read: Odds | undefined): Odds {
-  const odds = (share: number): Odds => oddsOf(share * raiders, [few, many]);
-  return read !== undefined && odds(1 / WOBBLE) <= read && read <= odds(WOBBLE) ? read : odds(1);
+/** As he reads it, in tenths. What he has read stands until it is clearly no longer so. */
+function steadyTimes(times: number, read = 0): number {
+  return times < WOBBLE * read && times > read / WOBBLE ? read : Math.max(1, Math.round(10 * times)) / 10;
 }
 
 /** Nothing where nobody knows how strong they are, nor for whoever visits another city, whose walls aren't his. */
@@ -74,19 +75,19 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const played = 1 + DEFENCE_MOVE_SHARE * moves;
   // What he has changed himself counts at once.
   const read = known?.moves === moves ? known.call : undefined;
-  const end = ({ power: [few, many] }: RaidOutlook, was?: Odds): Odds =>
-    steadyOdds(pw / played, [few + guests, many + guests], was);
+  const { bonus = 0 } = war;
+  const end = (called: boolean, was?: number): number =>
+    steadyTimes(pw / (played * ownDefence(home, part, { raiders, guests, bonus, called, late: !awake })), was);
   const [usual, all] = [meet(false), meet(true)];
   const first = strongest(home).slice(0, NAMED);
-  const call = { meet: all.meet, first, without: end(usual, read?.without), called: end(all, read?.called) };
-  const odds = mustered ? call.called : call.without;
-  const { meet: come, power } = mustered ? all : usual;
-  const ours = { meet: come, pw: (power[0] + power[1]) / 2 + guests };
+  const call = { meet: all.meet, first, without: end(false, read?.without), called: end(true, read?.called) };
+  const times = mustered ? call.called : call.without;
+  const odds = raidersOdds(times);
   const worst = known && known.worst > odds ? known.worst : odds;
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
   // The more defend a city, the more its fall is worth: what he reads holds for all whom he may still call.
   const mul = hour * lootFactor(pw, Math.max(usual.power[1], all.power[1]) + guests);
-  const found = { at: now, mustered, moves, odds, ours, call, mul, worst };
+  const found = { at: now, mustered, moves, odds, times, meet: (mustered ? all : usual).meet, call, mul, worst };
   dangers.odds.set(id, found);
   return found;
 }

@@ -8,6 +8,7 @@ import { clamp, percent } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
 import { listed, said, thingWords, type Words, words } from '../../core/said';
 import { hallLevel, isRealm } from '../../core/state/city';
+import { heroMaxHp } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { GOODS } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
@@ -188,6 +189,7 @@ export function raidDefence(
 
 /** Of the heroes whose lord plays mostly at least such a share is at home, and at most: they come and go. */
 const USUALLY_HOME = [0.05, 0.7] as const;
+const MOSTLY_HOME = (USUALLY_HOME[0] + USUALLY_HOME[1]) / 2;
 /** Seldom fewer of them are there when raiders come. */
 const SELDOM_FEWER = 0.08;
 
@@ -196,10 +198,40 @@ const SELDOM_FEWER = 0.08;
  * don't count.
  */
 export function usualTroops(city: City, part: RaidPart, raiders: number): number {
-  const [least, most] = USUALLY_HOME;
-  const usual = roused(((least + most) / 2) * city.heroes.filter(livesHere).length, raiders, false);
+  const usual = roused(MOSTLY_HOME * city.heroes.filter(livesHere).length, raiders, false);
   const heroes = defenders(city, raiders, false).map((hero) => heroBattleSnapshot(city, hero));
   return fieldPower(heroes) * Math.min(1, usual / Math.max(1, heroes.length)) + fieldPower(guardsOf(city, part));
+}
+
+/** Against how many a city's own lord defends it, and with whom. */
+export interface OwnDefence {
+  readonly raiders: number;
+  /** Power of his guests, and the alliance's part in the defence. */
+  readonly guests: number;
+  readonly bonus: number;
+  /** He has called his heroes to the wall. */
+  readonly called: boolean;
+  /** Whoever isn't home yet comes too late. */
+  readonly late: boolean;
+}
+
+/** Power that will meet raiders on their way, as the battle will count it: by then most wounds have healed. */
+export function ownDefence(city: City, part: RaidPart, { raiders, guests, bonus, called, late }: OwnDefence): number {
+  const share = homeShare(city, bonus);
+  const power = (heroes: readonly Hero[]): number =>
+    fieldPower(
+      strengthened(
+        heroes.map((hero) => heroBattleSnapshot(city, hero, heroMaxHp(city, hero))),
+        share,
+      ),
+    );
+  const there = city.heroes.filter(called && late ? isHome : livesHere);
+  const first = called ? strongest(city, there) : [];
+  const others = there.filter((hero) => !first.includes(hero));
+  const n = roused(called ? there.length : MOSTLY_HOME * there.length, raiders, called);
+  const near = (power(others) * Math.max(0, n - first.length)) / Math.max(1, others.length);
+  const built = fieldPower(raidDefence(city, part, [], bonus, []).list);
+  return built + (1 + share) * guests + power(first) + near;
 }
 
 /** How many come for a city, who comes to its aid, and whether its lord is there. */

@@ -14,6 +14,15 @@ export const oddsOf = (ours: number, [few, many]: Awaits): Odds =>
 /** Heroes are hurt, fall and come home: a city's power changes by so much of itself without a word from its lord. */
 export const WOBBLE = 1.1;
 
+/**
+ * Raids on a city: how strong its raiders may be beside all who defend it and still hardly ever win, and from when on they hardly ever
+ * lose. Between them decides which tactics meet, and who happens to be at home.
+ */
+const RAID = { held: 0.7, lost: 1.3 } as const;
+
+/** The raiders' chance, by how many times as strong they are, as the city's lord reads it. */
+export const raidersOdds = (times: number): Odds => (times >= RAID.lost ? 2 : times > RAID.held ? 1 : 0);
+
 /** How it will probably end for those who are attacked. */
 export const heldOdds = (ours: number, theirs: number): Odds => (2 - oddsOf(theirs, [ours, ours])) as Odds;
 

@@ -43,7 +43,7 @@ export const MOVE_SLOT_HALLS = [3, 6, 9] as const;
 export const moveSlots = (castle: number): number => MOVE_SLOT_HALLS.filter((least) => castle >= least).length;
 /** What a move and an engine count for in an estimate, as shares of a side's power; defenders gain more by theirs. */
 export const MOVE_POWER_SHARE = 0.03;
-export const DEFENCE_MOVE_SHARE = 0.1;
+export const DEFENCE_MOVE_SHARE = 0.07;
 export const ENGINE_POWER_SHARE = 0.08;
 /** Minutes of income for each move that is played. */
 export const MOVE_MINUTES = 5;

@@ -168,6 +168,8 @@ export interface WarState {
   }[];
   /** Heroes of allies who stand in the city. */
   readonly help?: number;
+  /** What his alliance adds to the defence of his city, as a share. */
+  readonly bonus?: number;
   /** The usual tactics. */
   readonly tac?: { readonly att: string; readonly def: string };
   /** Until when the city can't be raided. */

@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest';
+import { mulberry32 } from '../../core/rand';
+import { MINUTE_MS } from '../../core/spans';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import { STEP_DT } from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
+import { fieldPower } from '../../game/battles/resolve';
+import { heroBattleSnapshot } from '../../game/battles/snapshot';
+import { defendRaid } from '../../game/defence/raiddefence';
+import { setOut } from '../../game/online/march';
+import { ATTACK_TACTICS, DEFENCE_TACTICS, moveSlots, musterHeroes } from '../../game/online/war';
+import { stepWorld } from '../../game/step/step';
+import type { WarState } from '../../net/records/war';
+import { incomingMarches } from '../../windows/selection/siegecard';
+import type { GameUi } from '../gameui';
+import { Dangers } from './dangers';
+import { raidOdds } from './raidodds';
+
+const NOW = 1_000_000;
+const MINUTES = 3;
+
+function live(city: City, minutes: number): City {
+  for (let i = 0; i < (60 * minutes) / STEP_DT; i++) stepWorld(city, STEP_DT);
+  return city;
+}
+
+interface Life {
+  readonly castle: number;
+  readonly heroes: number;
+  readonly raiders: number;
+  /** Half of his heroes are on a march of his. */
+  readonly half?: boolean;
+  readonly called?: boolean;
+  /** What his alliance adds. */
+  readonly bonus?: number;
+}
+
+/** What a lord reads of a raid of such power that is minutes away. */
+function read(home: City, { castle, raiders, bonus = 0 }: Life, pw: number) {
+  const march = { id: 1, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home' } as const;
+  const marches = [{ ...march, n: raiders, pw, depart: NOW, arrive: NOW + MINUTES * MINUTE_MS }];
+  const war: WarState = { me: 1, now: NOW, marches, mv: { slots: moveSlots(castle), att: [], def: null }, bonus };
+  const ui = { home, dangers: new Dangers(), watching: null, serverNow: () => NOW } as unknown as GameUi;
+  const [raid] = incomingMarches(war);
+  const known = raid && raidOdds(ui, war, raid, 'treasury');
+  if (!known) throw new Error('no raid');
+  return known;
+}
+
+/** Of raids on a city that lives on until they strike: which part of them has won, by the word that its lord had read. */
+function playOut(life: Life): number[] {
+  const { castle, heroes, raiders, half, called, bonus = 0 } = life;
+  const draw = mulberry32(heroes);
+  const home = newCity(7);
+  Object.assign(home.plots[0] ?? {}, { level: castle });
+  home.heroes = Array.from({ length: heroes }, (_, i) => newHero(home, 20 + (i % 12)));
+  const party = home.heroes.slice(0, raiders).map((hero) => heroBattleSnapshot(home, hero));
+  const ends: boolean[][] = [[], [], []];
+  for (let moment = 0; moment < 6; moment++) {
+    const city = structuredClone(live(home, MINUTES));
+    if (half) for (const hero of city.heroes.filter((_, i) => i % 2)) setOut(city, hero, 9);
+    if (called) musterHeroes(city, 900);
+    const equal = 1e6 / read(city, life, 1e6).times;
+    const raids = Array.from({ length: 20 }, () => {
+      const mul = ((0.4 + 1.4 * draw()) * equal) / fieldPower(party);
+      const attackers = party.map((one) => ({ ...one, hp: one.hp * mul, atk: one.atk * mul }));
+      return { attackers, odds: read(city, life, fieldPower(attackers)).odds };
+    });
+    live(city, MINUTES);
+    for (const [seed, { attackers, odds }] of raids.entries()) {
+      const { won } = defendRaid(structuredClone(city), {
+        ...{ foe: 'Kara', part: 'treasury', attackers, seed, helpers: [], bonus, bossShare: 0, capMinutes: 0, hour: 1 },
+        tactic: ATTACK_TACTICS[seed % 3] ?? 'storm',
+        route: DEFENCE_TACTICS[Math.floor(3 * draw())] ?? 'gates',
+        ...{
+          attMoves: ['volley', 'horn'].slice(0, Math.min(moveSlots(castle), seed % 4)),
+          defMoves: null,
+          engines: [],
+        },
+      });
+      ends[odds]?.push(won);
+    }
+  }
+  return ends.map((list) => list.filter(Boolean).length / list.length);
+}
+
+test.each<[string, Life]>([
+  ['who come and go', { castle: 8, heroes: 24, raiders: 10 }],
+  ['who come and go, against a few', { castle: 8, heroes: 24, raiders: 3 }],
+  ['half of whom are on a march', { castle: 8, heroes: 24, raiders: 10, half: true }],
+  ['who were called, and an alliance', { castle: 8, heroes: 24, raiders: 10, called: true, bonus: 0.2 }],
+  ['who were called in a smaller city', { castle: 4, heroes: 12, raiders: 6, called: true }],
+])('“you’ll hold” and “you’ll be beaten” come true, and “even” is open, for a lord with heroes %s', (_, life) => {
+  const [held = 1, even = 0, beaten = 0] = playOut(life);
+  expect(held).toBeLessThan(0.1);
+  expect(even).toBeGreaterThan(0.1);
+  expect(even).toBeLessThan(0.9);
+  expect(beaten).toBeGreaterThan(0.9);
+});
