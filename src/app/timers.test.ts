@@ -47,6 +47,7 @@ test('of the Black Lich his flag tells each Friday, and no slip beside it', () =
     turns,
     desk,
     tale: new RaidTale(),
+    serverNow: () => friday,
     tell: (news: Told) => putDown(desk, spokenNews(news), now),
   };
   const friday = new Date(2026, 0, 2, 21).getTime();
@@ -69,7 +70,7 @@ test('of the Black Lich his flag tells each Friday, and no slip beside it', () =
     vi.advanceTimersByTime(5000);
   }
   worldBossTick(root, 0.05);
-  const notes = cityNotes({ ...ui, serverNow: () => friday } as unknown as GameUi);
+  const notes = cityNotes(ui as unknown as GameUi);
   expect(notes.map(({ k }) => k)).toEqual([desk.list[0]?.k]);
   expect(nextFlag(turns, desk, notes, { now: performance.now(), place: 'city' } as Scene)?.k).toBe(notes[0]?.k);
   // Whoever was in a room all the time isn't sent to an empty altar.

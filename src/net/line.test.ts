@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../core/spans';
 import { newCity } from '../core/state/newcity';
 import { hide, show } from './line';
 import { GameSession } from './session';
+import { resync } from './sync';
+import type { SessionSnapshot } from './wire';
 
 /** A socket that does nothing by itself. */
 class Wire {
@@ -92,4 +95,29 @@ test('a page that was hidden, stopped or busy takes its own silence for nobody e
   await pass(1);
   expect([seen, Wire.all.length]).toEqual([[], 1]);
   session.close();
+});
+
+test.each([
+  ['takes its city as it stands', null],
+  ['has gone on with its city', { seconds: 8 * 3600, away: 8 * 3600, cities: [] }],
+])('a phone that was stopped before its page could rest tells of that time once: a server that %s', async (_, off) => {
+  const { session } = await play();
+  const told = vi.fn();
+  session.onOffline = told;
+  await pass(1);
+  hide(session);
+  const clock = performance.now.bind(performance);
+  const later = vi.spyOn(performance, 'now').mockImplementation(() => clock() + 8 * HOUR_MS);
+  vi.setSystemTime(Date.now() + 8 * HOUR_MS);
+  // The overdue timer runs before anybody sees the page.
+  await pass(31);
+  expect(told).not.toHaveBeenCalled();
+  show(session);
+  last().open();
+  const now = Date.now();
+  if (off) resync(session, { state: newCity(7), k: 0, at: now, now, off } as unknown as SessionSnapshot);
+  else await last().say({ t: 'live', now });
+  expect(told).toHaveBeenCalledOnce();
+  session.close();
+  later.mockRestore();
 });

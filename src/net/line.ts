@@ -1,7 +1,7 @@
 import { partedBy, ping } from './clock';
 import { flush, save } from './save';
 import type { GameSession } from './session';
-import { fastForward, leap } from './ticks';
+import { fastForward, wasAway } from './ticks';
 
 /**
  * The life of the line to the server. It ends when its socket closes, or when the page has listened to it in vain for too
@@ -141,8 +141,9 @@ function comeBack(session: GameSession): void {
 async function sleep(session: GameSession): Promise<void> {
   const { hiddenAt } = session;
   if (!hiddenAt || session.halted || session.asleep) return;
-  if (!session.watching) {
-    if (!leap(session)) fastForward(session, session.held);
+  // A page that was stopped before it got here asks the server on its return: both would tell its lord of the same time.
+  if (!session.watching && !wasAway(session)) {
+    fastForward(session, session.held);
     await flush(session);
     if (session.hiddenAt !== hiddenAt || session.halted) return;
   }

@@ -133,9 +133,12 @@ export function fastForward(session: GameSession, news: TickNews[] | null = null
   setEffects(true);
 }
 
+/** The page has stood still for too long to live through all of it. */
+export const wasAway = (session: GameSession): boolean => ticksOwed(session) > AWAY_TICKS;
+
 /** Leaps over a time too long to be lived through; only the owner's city gains by it. False when it isn't. */
 export function leap(session: GameSession): boolean {
-  if (ticksOwed(session) <= AWAY_TICKS) return false;
+  if (!wasAway(session)) return false;
   const now = session.serverNow();
   if (!session.watching) away(session, (now - session.at) / 1000);
   session.at = now;

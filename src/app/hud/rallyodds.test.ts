@@ -5,6 +5,7 @@ import type { Told } from '../../core/types/news';
 import type { Odds } from '../../game/online/odds';
 import { call } from '../../net/api';
 import type { WarMarch, WarRally } from '../../net/records/war';
+import { memoryStorage } from '../../settings/memorystorage';
 import type { GameUi } from '../gameui';
 import { flagOdds, watchRallies } from './rallyodds';
 
@@ -49,11 +50,9 @@ test.each<[string, Partial<WarRally>, RegExp]>([
   ['that he can still leave', { by: 5 }, /You can call your heroes back until/],
   ['that he leads on its way', { state: 'out' }, /can’t turn back any more, but you can still choose another tactic/],
   ['of an ally on its way', { by: 5, state: 'out' }, /from high to even\. It can’t turn back any more\.$/],
-])('once, and in each of his cities, a lord hears that more defend the goal of a rally %s', async (_, more, way) => {
+])('once, though he closes the page, a lord hears that more defend the goal of a rally %s', async (_, more, way) => {
   vi.useFakeTimers();
-  const kept = new Map<string, string>();
-  const [getItem, setItem] = [(k: string) => kept.get(k) ?? null, (k: string, v: string) => void kept.set(k, v)];
-  vi.stubGlobal('sessionStorage', { getItem, setItem });
+  vi.stubGlobal('localStorage', memoryStorage());
   const end = Date.now() + 60 * MINUTE_MS;
   const rally = { id: 9, state: 'gather', by: 1, to: 2, toName: 'Kara', part: 'treasury', end, heroes: 8, ...more };
   const war = { me: 1, marches: [{ id: 4, from: 1, to: 2, rally: 9, state: rally.state }], rallies: [rally] };

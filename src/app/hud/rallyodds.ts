@@ -5,7 +5,7 @@ import type { Odds } from '../../game/online/odds';
 import { raidKey } from '../../game/online/war';
 import { call } from '../../net/api';
 import type { WarMarch, WarRally } from '../../net/records/war';
-import { readStored, writeStored } from '../../settings/store';
+import { readSetting, writeSetting } from '../../settings/store';
 import { outlookWords } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
 
@@ -24,15 +24,23 @@ export interface KnownOutlook {
   readonly read?: Odds | undefined;
 }
 
-/** By rally the chance that he knows of: each way to another city loads the page anew. */
-const STORE = 'vd_rallyodds';
+/** By rally the chance that a lord knows of: he may close the page until it sets out, and each way to another city loads it anew. */
+const storeOf = ({ war }: GameUi): string => `vd_rallyodds_${war?.me ?? 0}`;
 
-function readBefore(): Readonly<Record<string, Odds | undefined>> {
+function readBefore(ui: GameUi): Readonly<Record<string, Odds | undefined>> {
   try {
-    return JSON.parse(readStored('sessionStorage', STORE) ?? '{}') as Record<string, Odds>;
+    return JSON.parse(readSetting(storeOf(ui)) ?? '{}') as Record<string, Odds>;
   } catch {
     return {};
   }
+}
+
+/** Of rallies that are over nothing stays. */
+function noteRead(ui: GameUi, key: string, read: Odds): void {
+  const there = (ui.war?.rallies ?? []).map(({ id }) => `${raidKey({ id, rally: id })} `);
+  const known = Object.entries({ ...readBefore(ui), [key]: read });
+  const kept = known.filter(([name]) => there.some((rally) => name.startsWith(rally)));
+  writeSetting(storeOf(ui), JSON.stringify(Object.fromEntries(kept)));
 }
 
 const ask = (to: number, part: string, which: { rally: number } | { trip: number }) =>
@@ -75,13 +83,13 @@ export function flagOdds(ui: GameUi, march: WarMarch, common?: WarRally): string
   void ask(to, part, rally === undefined ? { trip: id } : { rally }).then((est) => {
     if (est.err !== undefined) return;
     const { no, win, nearly = win } = est;
-    const before = readBefore();
-    const was = known?.read ?? before[key] ?? win;
+    const before = readBefore(ui)[key];
+    const was = known?.read ?? before ?? win;
     // What is only just worse may be as it was a minute later, and at a shield nobody fights.
     const read = no || (win < was && nearly >= was) ? was : win;
     outlooks.set(key, { odds: no ? '' : spoken(outlookWords(est)), at, state, read });
     if (!common) return;
-    if (before[key] !== read) writeStored('sessionStorage', STORE, JSON.stringify({ ...before, [key]: read }));
+    if (before !== read) noteRead(ui, key, read);
     if (read < was) tellWorse(ui, common, was, read);
   });
   return odds;
