@@ -13,6 +13,7 @@ import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
 import type { Blow, OwnBosses } from './ownbosses';
 import { fallenIds, type Parties } from './parties';
+import { calledFor } from './raidend';
 import { dealtBy, ownPart, placesOf, withHearth } from './shares';
 import { NO_LOOT, type StoredTrip } from './trips';
 import type { BossFight, WorldBosses } from './worldbosses';
@@ -213,9 +214,9 @@ function fight(desk: FightDesk, squads: readonly StoredTrip[], over: () => void)
   const { play, allied } = desk;
   const [lead] = squads;
   if (!lead) return;
-  const { account, boss = 0, rally } = lead;
+  const { account, boss = 0 } = lead;
   const say = (key: string, args: object = {}): void => {
-    const ally = rally === undefined ? 0 : allied.of(account);
+    const ally = calledFor(desk, lead);
     if (ally) allied.say(ally, `wb.sys.rally${key}`, { wb: boss, ...args });
   };
   const own = ownBoss(desk, boss);

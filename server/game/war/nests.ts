@@ -24,6 +24,7 @@ import type { Fallen } from './fallen';
 import { tollOf } from './might';
 import { type Nest, type NestStore, openNestStore, type StoredNest } from './neststore';
 import type { Parties } from './parties';
+import { calledFor } from './raidend';
 import { ownPart } from './shares';
 import type { StoredTrip } from './trips';
 
@@ -192,7 +193,7 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], star: number, over
   const { play, allied, race, nameOf, nests } = desk;
   const [lead] = squads;
   const nest = find(desk, lead?.nest);
-  const ally = allied.of(lead?.account ?? 0);
+  const ally = lead ? calledFor(desk, lead) : 0;
   const say = (key: string, args: Readonly<Record<string, number>>): void => {
     if (ally) allied.say(ally, `nest.sys.${key}`, args);
   };

@@ -19,14 +19,24 @@ test.each([
       say: (...words: unknown[]) => said.push(words),
     },
   };
-  const lead = { id: 1, account: 1, to: 2, foe: 'Kara', rally: 1, ally: 7, party: [], moves: [] };
+  const lead = {
+    id: 1,
+    account: 1,
+    to: 2,
+    foe: 'Kara',
+    rally: 1,
+    ally: 7,
+    party: [{ heroId: 1, name: 'Ece' }],
+    moves: [],
+  };
   const loot = { gold, goods: { tonic: 2 }, mats: {} };
   const battle = { won, loot, deadAtt: [], deadDef: [], helpDead: [], dmg: [], timeline: [], att: [], def: [] };
   settle(desk as unknown as RaidDesk, [lead as unknown as StoredTrip], [], battle as unknown as RaidBattle, 0);
   expect(said).toEqual([[7, ...line]]);
 });
 
-test('whose heroes have all fallen in a victory has his part at once, and his report says so', () => {
+test('whose heroes have all fallen in a victory has his part at once, and all who read of it read the same', () => {
+  const said: unknown[] = [];
   const told: Record<number, object> = {};
   const ends: Record<number, object> = {};
   const nothing = () => {};
@@ -38,7 +48,8 @@ test('whose heroes have all fallen in a victory has his part at once, and his re
       order: (account: number, _w: number, _name: string, args: object) => (ends[account] = args),
     },
     ...{ revenge: { won: () => null }, lords: { protect: nothing }, race: { score: nothing } },
-    ...{ parties: { wayHome: () => 60_000, turn: nothing }, allied: { of: () => 0, perks: () => ({ loot: 0 }) } },
+    parties: { wayHome: () => 60_000, turn: nothing },
+    allied: { of: () => 7, perks: () => ({ loot: 0 }), say: (...words: unknown[]) => said.push(words) },
   };
   const squads = [1, 2].map((account) => {
     const party = [{ heroId: account, name: 'Ece' }];
@@ -52,4 +63,6 @@ test('whose heroes have all fallen in a victory has his part at once, and his re
   expect([1, 2].map((account) => 'home' in (ends[account] ?? {}))).toEqual([false, true]);
   // His ally reads the same of him.
   expect(ends).toMatchObject({ 1: { mates: [{ gold: 400 }] }, 2: { mates: [{ gold: 600, noneLeft: true }] } });
+  // In the chat stands what comes to both lords.
+  expect(said).toContainEqual([7, 'ally.sys.rallyWon', { def: 'Kara', gold: 600 + 320 }]);
 });

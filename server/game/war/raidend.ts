@@ -87,8 +87,10 @@ export function reportShutOut({ reports, nameOf, told }: WarDesk, to: number, ra
 }
 
 /** Who reads in its chat how a rally has ended; 0 for a raid of one lord. */
-const calledFor = ({ allied }: RaidDesk, { rally, account, ally = allied.of(account) }: StoredTrip): number =>
-  rally === undefined ? 0 : ally;
+export const calledFor = (
+  { allied }: Pick<WarDesk, 'allied'>,
+  { rally, account, ally = allied.of(account) }: StoredTrip,
+): number => (rally === undefined ? 0 : ally);
 
 /** The goal is shielded, a friend by now, or gone: everybody turns. Moves that were never played are never paid for. */
 export function bounce(desk: RaidDesk, squads: readonly StoredTrip[], turned: TurnedBy): void {
@@ -145,14 +147,14 @@ function tellingOf(
   };
 }
 
-/** Each squad hears how it went and carries its part home. */
+/** Each squad hears how it went and carries its part home; gives the gold that comes to all their lords. */
 function sendHome(
   desk: RaidDesk,
   squads: readonly StoredTrip[],
   battle: RaidBattle,
   { counts, more }: ReturnType<typeof tellingOf>,
   leads: { readonly fame: number; readonly perk: number; readonly land: object },
-): void {
+): number {
   const { play, reports, parties, fallen, race, nameOf } = desk;
   const { won, deadAtt, timeline, why } = battle;
   const dealt = dealtBy(squads, battle.dmg);
@@ -216,6 +218,7 @@ function sendHome(
     if (won) race.score(account, 'raid', battle.mul);
     if (rally !== undefined) race.score(account, 'rally');
   }
+  return who.reduce((all, { gold, noneLeft }) => all + lordsLoot(gold, !noneLeft), 0);
 }
 
 /**
@@ -242,7 +245,11 @@ export function settle(
   if (!won) revenge.lost(account, to);
   const telling = tellingOf(desk, squads, lead, guests, battle);
   const land = verdict && spoils > 0 ? { land: spoils } : {};
-  sendHome(desk, squads, battle, telling, { fame: verdict?.fame ?? battle.fame, perk: verdict?.perk ?? 0, land });
+  const gold = sendHome(desk, squads, battle, telling, {
+    fame: verdict?.fame ?? battle.fame,
+    perk: verdict?.perk ?? 0,
+    land,
+  });
   if (verdict && verdict.perk & PERK.revenge) race.score(account, 'revenge');
   const brief = {
     ...telling.counts,
@@ -260,8 +267,7 @@ export function settle(
   tellHisAlliance(desk, to, attacker, won);
   const ally = calledFor(desk, lead);
   if (ally) {
-    // As each lord reads of his part: without what their heroes keep. In a storehouse there is no gold.
-    const gold = won ? lordsLoot(withHearth(desk, account, loot.gold)) : 0;
+    // In a storehouse there is none.
     const line = gold > 0 ? 'ally.sys.rallyWon' : won ? 'ally.sys.rallyNoGold' : 'ally.sys.rallyLost';
     allied.say(ally, line, { def: foe, ...(gold > 0 && { gold }) });
   }

@@ -167,7 +167,8 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     stood,
   } = news;
   const raid = rally > 1 ? 'result.rally' : 'war.rep.attack';
-  const battle = won ? (gold > 0 ? (noneLeft ? 'paid' : 'won') : 'poor') : 'lost';
+  const none = mates.some((mate) => mate.gold > 0) ? 'idle' : 'poor';
+  const battle = won ? (gold > 0 ? (noneLeft ? 'paid' : 'won') : none) : 'lost';
   const city = bounced ? listed(turnedLines(foe, news), ' ') : said(`result.raid.${battle}`);
   const how = car ? { k: `car.log.${car}`, p: { foe }, as: 'bare' as const } : city;
   // He has waited for it, and turned away it brings no gold that would lift it above the small news.

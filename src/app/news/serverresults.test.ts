@@ -383,6 +383,15 @@ test('while the film of a lost battle is made ready nothing else speaks of the s
   await vi.waitFor(() => expect(texts()).toEqual([expect.anything(), expect.stringContaining('Ivo')]));
 });
 
+test.each([
+  ['where his allies have won some', 900, /plundered.*too little damage/],
+  ['where there was none', 0, /no gold to take/],
+])('a lord without a share of a rally’s gold reads why: %s', (_, gold, says) => {
+  const trip = { trip: 1, fallen: [], lock: 0, bounced: false, sleep: false, moves: [], rally: 2 } as const;
+  serverSays(0, '_raidRep', { ...trip, won: true, foe: 'Bo', report: 21, gold: 0, mates: [{ name: 'Ada', gold }] });
+  expect(desk().at(-1)?.text).toMatch(says);
+});
+
 test('an end says who it was, whom it has cost, and what can be done next', () => {
   const hero = newHero(root, 12, 'warrior', 'brave');
   hero.name = 'Ece Winged';

@@ -77,6 +77,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.raid.won': 'The city is plundered, and your heroes are bringing the loot home.',
   'result.raid.paid': 'The city is plundered. All of yours fell, but the loot is already in your city.',
   'result.raid.poor': 'The city is beaten, but there was no gold to take.',
+  'result.raid.idle': 'The city is plundered. Yours dealt too little damage for a share of the gold.',
   'result.raid.lost': 'The city held, and your heroes were beaten back.',
   'result.raid.next': 'Find another target',
   'result.arena.next': 'Next opponent',

@@ -77,6 +77,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.raid.won': 'Şehir yağmalandı, kahramanların ganimeti eve getiriyor.',
   'result.raid.paid': 'Şehir yağmalandı. Seninkilerin hepsi öldü, ama ganimetin şimdiden şehrinde.',
   'result.raid.poor': 'Şehir yenildi, ama alınacak altın yoktu.',
+  'result.raid.idle': 'Şehir yağmalandı. Seninkilerin verdiği hasar altından pay almaya yetmedi.',
   'result.raid.lost': 'Şehir dayandı, kahramanların püskürtüldü.',
   'result.raid.next': 'Başka hedef bul',
   'result.arena.next': 'Sıradaki rakip',

@@ -94,12 +94,22 @@ function isPast(city: City, line: LogLine): boolean {
   return k === 'xf.log.offer' && !city.heroes.some(({ name, sale }) => name === p?.['name'] && sale?.['o']);
 }
 
+const COMES_HOME: readonly (string | undefined)[] = ['war.log.back', 'war.log.loot'];
+/** Whose gold it is, and how much. */
+const lootIn = (line: LogLine): string => `${spoken(line.p?.['foe'] ?? '')} ${goldIn(lineWords(line))}`;
+
+/** Without the loot of raids that have ended in the same time: their end names it. */
+function toldOnce(lines: readonly LogLine[]): LogLine[] {
+  const won = new Set(lines.filter(({ k }) => k === 'war.log.won').map(lootIn));
+  return lines.filter((line) => !COMES_HOME.includes(line.k) || !won.has(lootIn(line)));
+}
+
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
 const TRIFLE = 0.1;
 
 export function homeNews({ s, home, war, serverNow }: Ui, report: OfflineReport): HomeNews[] {
   const times = timesOf(report, home.time);
-  const lines = report.cities.flatMap(({ world, since }) => {
+  const logged = report.cities.flatMap(({ world, since }) => {
     const city = world === 1 ? home.realm : home;
     if (since === undefined || !city) return [];
     const ahead = home.time - city.time;
@@ -107,6 +117,7 @@ export function homeNews({ s, home, war, serverNow }: Ui, report: OfflineReport)
     const isToldOf = (at: number): boolean => times.some(([from, to]) => at >= from - TRIFLE && at <= to + TRIFLE);
     return city.log.filter((line) => line.t >= since && isToldOf(line.t + ahead) && !isPast(city, line));
   });
+  const lines = toldOnce(logged);
   const ofRealm = new Set<LogLine>(home.realm?.log);
   const placeOf = (line: LogLine): string =>
     IN_CITY.includes(logRow(line.k).home) ? cityMark(s, ofRealm.has(line) ? 1 : 0) : '';

@@ -10,6 +10,7 @@ import { openGains, reportGains } from '../../game/goals/daily';
 import { lockSale, transferKept } from '../../game/heroes/transfer';
 import { calledUntil } from '../../game/online/entry';
 import { applyPvpResult } from '../../game/online/pvp';
+import { raidReport } from '../../game/online/war';
 import type { PvpResult } from '../../game/orders/args';
 import {
   dispatchCommand,
@@ -235,7 +236,12 @@ test('loot that came home while he was away is told of, and nobody who came with
   const report = creditAbsence(city, 3600);
   for (const [foe, gold] of Object.entries({ Bo: 0, Kara: 700 }))
     pushLog(city, line('war.log.back', { names: 'Ada', foe, gold }), 'info');
-  expect(homeNews(stillUi(city), report).map(({ text }) => text)).toEqual([expect.stringMatching(/Ada.*Kara.*700/)]);
+  const told = (): string[] => homeNews(stillUi(city), report).map(({ text }) => text);
+  expect(told()).toEqual([expect.stringMatching(/Ada.*Kara.*700/)]);
+  // Where the raid has ended in the same time, its end has named the gold.
+  const raid = { trip: 1, fallen: [], lock: 0, won: true, foe: 'Kara', gold: 700 };
+  raidReport(city, { ...raid, bounced: false, sleep: false, moves: [] });
+  expect(told()).toEqual([expect.stringMatching(/raid on Kara.*700/)]);
 });
 
 test('a squad that has struck a boss of the map is told of, also when nobody of it came home', () => {

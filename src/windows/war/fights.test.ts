@@ -142,6 +142,22 @@ it.each([
   expect(result).toMatch(says);
 });
 
+it('a robber reads what comes home to him, and whom a boss has plundered what his moves have cost', () => {
+  const { att, def, timeline } = raid(1e5);
+  const common = { id: 1, time: 0, seen: false, won: true, att, def, foe: 'Bora', attName: ATTACKER, defName: 'Bora' };
+  const took = { gold: 1000, goods: {} };
+  const cv = { from: 'Bora', to: 'Can', esc: [], gold: 3000, goods: {}, took };
+  const robbery = (side: 'att' | 'def') => fightFromReport({ ...common, side, car: 1, cv }).result;
+  expect([robbery('att'), robbery('def')]).toEqual([/💰 800</, /💰 1,000</].map((gold) => expect.stringMatching(gold)));
+  const moves = [
+    { t: 0, side: 1 as const, a: 0, b: 0, dmg: 0, crit: false, mv: 'wallbows', p: [], h: [] },
+    ...timeline,
+  ];
+  const loot = { ...took, mats: {} };
+  const boss = fightFromReport({ ...common, side: 'def', boss: 1, loot, fee: 5000, timeline: moves });
+  for (const text of [boss.result, boss.epic?.sum?.gain]) expect(text).toMatch(/1,000 gold lost.*Wall Archers −5,000/);
+});
+
 it('a nest is watched in a den that fits its stars, and plunder is more than gold', () => {
   const { att, def, timeline } = raid(1e5);
   const common = { id: 1, time: 0, seen: false, side: 'att' as const, won: true, att, def, timeline };

@@ -18,7 +18,7 @@ import type { CaravanLoad, WarReport } from '../../net/records/reports';
 import { raidPartLabel } from '../kit/labels';
 import { betterWords, tacticLabel } from './plan';
 import { revengeButton, revengePerks } from './reports';
-import { epicOf, feeText, heldGain, plunder, sidesOf, siegeLook, spoils } from './summary';
+import { epicOf, feeText, heldGain, plunder, sidesOf, siegeLook, spoils, withFee } from './summary';
 
 /** Turns a report into a fight that can be replayed: we are always on the left. */
 
@@ -165,18 +165,16 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
       .map((line) => para('muted', spoken(line)))
       .join('');
   }
-  const fee = feeText(report);
-  const withFee = (gold: string): string => (fee ? `${gold} · ${fee}` : gold);
   const border = land > 0 ? para(attacked ? 'goldc' : 'bad', spoken(landWords(land, attacked))) : '';
   if (attacked) {
     const weak = percent(mul) < 100 ? para('muted', t('war.fight.weak', { n: percent(mul) })) : '';
-    if (!won) return para('bad', t('war.fight.repelled')) + para('muted', fee) + weak;
+    if (!won) return para('bad', t('war.fight.repelled')) + para('muted', feeText(report)) + weak;
     const end = t(noneLeft && report.loot?.gold ? 'result.raid.paid' : 'war.fight.raided');
-    return para('good', end) + para('goldc', withFee(plunderWhy(report))) + border + sharesHtml(report) + weak;
+    return para('good', end) + para('goldc', withFee(plunderWhy(report), report)) + border + sharesHtml(report) + weak;
   }
-  if (won) return para('bad', t('war.fight.lost')) + para('muted', withFee(plunderWhy(report))) + border;
+  if (won) return para('bad', t('war.fight.lost')) + para('muted', withFee(plunderWhy(report), report)) + border;
   if (report.side === 'help') return para('good', t('war.fight.held'));
-  return para('good', t('war.fight.held')) + para('goldc', withFee(heldGain(report)));
+  return para('good', t('war.fight.held')) + para('goldc', withFee(heldGain(report), report));
 }
 
 /** The grounds before a besieged city, by day and by night. */
@@ -309,8 +307,9 @@ function bossFight(told: WarReport): BattleRecord {
     ? para('good', t('wb.fight.killed', { foe })) + para('goldc', damage)
     : para('goldc', t('wb.fight.fought', { foe })) + para('goldc', damage);
   const struck = won
-    ? para('bad', t('wb.fight.lost', { foe })) + para('muted', t('war.fight.lostGold', { gold }))
-    : para('good', t('wb.fight.held', { foe })) + para('goldc', t('war.fight.heldFame', { fame: defenceFame() }));
+    ? para('bad', t('wb.fight.lost', { foe })) + para('muted', withFee(t('war.fight.lostGold', { gold }), report))
+    : para('good', t('wb.fight.held', { foe })) +
+      para('goldc', withFee(t('war.fight.heldFame', { fame: defenceFame() }), report));
   const helped = para(won ? 'bad' : 'good', t(won ? 'war.ep.subBossRaided' : 'war.ep.subBossHeld', { foe }));
   const met = bounced ? para('muted', t(apart ? 'wb.log.apart' : 'wb.fight.gone', { foe })) : fought;
   const outcome = { att: met, def: struck, help: helped }[side];
@@ -319,7 +318,7 @@ function bossFight(told: WarReport): BattleRecord {
   return {
     title: titleOf(report, title),
     ...sidesOf(report),
-    result: outcome + fallenHtml(report, false) + tables,
+    result: outcome + stoodHtml(report) + fallenHtml(report, false) + tables,
     ...(!bounced && timeline.length > 0 && { epic: epicOf(report, 'boss', 0) }),
     ...(attacked && lairOf(boss)),
     ...(attacked && !won && { ends: [t('view.arenashow.victory'), t('view.arenashow.stands')] as const }),
@@ -371,7 +370,9 @@ function loadText({
 function caravanOutcome(report: WarReport, load: CaravanLoad): string {
   const { side, car, won, bounced, fame = 0, foe: name } = report;
   const foe = esc(name);
-  const took = load.took ? para('goldc', loadText(load.took) || t('car.tookNone')) : '';
+  // Of what robbers carry home, they keep a part.
+  const taken = load.took && { ...load.took, gold: side === 'att' ? lordsLoot(load.took.gold) : load.took.gold };
+  const took = taken ? para('goldc', loadText(taken) || t('car.tookNone')) : '';
   if (car === 2) {
     const come = t(load.role === 'to' ? 'car.fight.got' : 'car.fight.sent', { foe });
     const way = load.safe ? para('good', t('car.fight.safe')) : para('muted', t('car.fight.wasRobbed'));

@@ -129,6 +129,7 @@ function bossRow(report: ReportBrief, now: number): string {
       state,
       left ? t('wb.rep.left', { n: left }) : '',
       goldText(report),
+      feeText(report),
       lost > 0 ? t('war.rep.fell', { n: lost }) : '',
     ],
   });

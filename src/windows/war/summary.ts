@@ -61,6 +61,9 @@ export const feeText = ({ side, timeline = [], fee }: WarReport): string =>
     .map(({ icon, text }) => `${icon}\u00a0${spoken(text)}`)
     .join('');
 
+/** What a battle has brought or cost, and after it his moves. */
+export const withFee = (gain: string, report: WarReport): string => [gain, feeText(report)].filter(Boolean).join(' · ');
+
 /** What a defence has earned that held. */
 export const heldGain = ({ prize, why }: WarReport): string =>
   [t('war.fight.heldFame', { fame: defenceFame(why) }), prize ? t('war.fight.heldPrize', { gold: fmtNum(prize) }) : '']
@@ -70,7 +73,7 @@ export const heldGain = ({ prize, why }: WarReport): string =>
 function raidGain(report: WarReport): string {
   const { side, won } = report;
   const gain = won ? plunder(report) : side === 'def' ? heldGain(report) : '';
-  return [gain, feeText(report)].filter(Boolean).join(' · ');
+  return withFee(gain, report);
 }
 
 function raidSummary(report: WarReport): BattleSummary {
@@ -91,15 +94,16 @@ function raidSummary(report: WarReport): BattleSummary {
 }
 
 /** What a fight with a boss or a nest brought or cost. */
-function bossGain({ side, won, nest, dealt = 0, left = 0, loot, noneLeft, gold: prize = 0 }: WarReport): string {
+function bossGain(report: WarReport): string {
+  const { side, won, nest, dealt = 0, left = 0, loot, noneLeft, gold: prize = 0 } = report;
   const { gold = 0 } = loot ?? {};
   if (nest) {
     const blows = t('nest.fight.dmg', { dmg: fmtNum(dealt), left: fmtNum(Math.round(left)) });
     return prize ? `💰 +${fmtNum(prize)} · ${blows}` : blows;
   }
   if (side === 'att') return t('wb.fight.dmg', { dmg: fmtNum(dealt), gold: fmtNum(lordsLoot(gold, !noneLeft)) });
-  if (won) return t('war.fight.lostGold', { gold: fmtNum(gold) });
-  return side === 'help' ? '' : t('war.fight.heldFame', { fame: defenceFame() });
+  if (won) return withFee(t('war.fight.lostGold', { gold: fmtNum(gold) }), report);
+  return side === 'help' ? '' : withFee(t('war.fight.heldFame', { fame: defenceFame() }), report);
 }
 
 function bossSummary(report: WarReport): BattleSummary {
