@@ -184,6 +184,26 @@ test.each([
   },
 );
 
+test('on a small phone a long slip over a dialog leaves free its answers and the way out', async () => {
+  await page.setViewportSize({ width: 667, height: 331 });
+  const free = await page.evaluate(async () => {
+    const { ui, parts } = window;
+    const report = '<button class="btn" style="display:block;width:100%;height:52px">Report</button>';
+    const answers =
+      '<div class="acts"><button class="btn">Stay</button><button class="btn gold">Send them</button></div>';
+    parts.openModal(ui, `<h3>Reports</h3>${report}${report}${answers}`);
+    await Promise.all(ui.modalBox.getAnimations().map(({ finished }) => finished));
+    ui.onScreen.cover(true);
+    ui.toast('Championship '.repeat(30), 'ok', { label: 'show', run() {} });
+    parts.placeSpeakers(ui, performance.now());
+    return [...ui.modalBox.querySelectorAll('.mclose, .acts button')].map((button) => {
+      const { x, y, width, height } = button.getBoundingClientRect();
+      return document.elementFromPoint(x + width / 2, y + height / 2) === button;
+    });
+  });
+  expect(free).toEqual([true, true, true]);
+});
+
 test.each([
   ['a phone held sideways', 844, 390],
   ['a small one', 667, 331],

@@ -196,7 +196,7 @@ function placeSlip({ toasts }: GameUi, slip: Place, screen: Size, set: (name: st
   if (top >= EDGE && !closes.some(covers)) return;
   set('--slip-w', openPlace([], screen, tall).w);
   const h = toasts.offsetHeight;
-  put(openPlace([...closes, ...boxes(FLAGS)], screen, h), h);
+  put(openPlace([...closes, ...boxes(`${FLAGS}, ${FOOT}, ${MEANT}`)], screen, h), h);
 }
 
 /** Flags hang from above, slips lie below; both keep off each other and off everything that is open. True when they may have moved. */

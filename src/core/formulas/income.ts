@@ -81,14 +81,18 @@ const PROMISE_MINUTES = 60;
 const evened = ({ incomeHist }: City, now: number, before = now): number =>
   incomeHist.length < HISTORY_MINUTES ? now : before + (now - before) / PROMISE_MINUTES;
 
+/** A young city earns twice as much within half an hour: so far at most may what it is promised lag behind. */
+const GROWN = 1.4;
+const promised = (now: number, even = now): number => Math.max(even, now / GROWN);
+
 /** The measure of what battles between lords bring: hours lie between the promise and the prize. */
-export const prizeMinute = (city: City): number => city.prizeMinute ?? steadyIncome(city);
+export const prizeMinute = (city: City): number => promised(steadyIncome(city), city.prizeMinute);
 
 /** Gold a minute from taxes in the last half hour, without what the hills of its alliance add. */
 const ownTax = (city: City): number => usualIncome(city).tax / (1 + (city.pvp?.hill ?? 0));
 
 /** What a city without hills takes in taxes, by the minute. */
-export const steadyTax = (city: City): number => city.usualTax ?? ownTax(city);
+export const steadyTax = (city: City): number => promised(ownTax(city), city.usualTax);
 
 /** Prices and loot follow what the city earns, evened out over so many minutes: nobody sees one jump while he reads it. */
 const EVEN_MINUTES = 10;

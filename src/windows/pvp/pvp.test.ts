@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { noteUsual } from '../../core/formulas/income';
+import { noteUsual, prizeMinute, steadyIncome, steadyTax } from '../../core/formulas/income';
 import { HOUR_MS, MINUTE_MS, MINUTE_S, WEEK_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
@@ -227,6 +227,18 @@ it('a battle pays what was promised, whatever the minutes between have brought',
   expect(Math.abs(paid - 60_000)).toBeLessThan(3000);
   for (let n = 0; n < 180; n++) minute(2000);
   expect(minutesGold(realm, 60)).toBe('120K');
+});
+
+it.each([
+  ['battles', prizeMinute],
+  ['hills', steadyTax],
+])('a young city that doubles its income in half an hour is promised most of it for %s', (_what, minuteOf) => {
+  const realm = newCity(2, 1);
+  for (let n = 0; n < 120; n++) {
+    realm.incomeHist = [...realm.incomeHist, { ...realm.income, tax: 1000 * 2 ** (n / 30) }].slice(-30);
+    noteUsual(realm);
+  }
+  expect(minuteOf(realm) / steadyIncome(realm)).toBeGreaterThan(0.7);
 });
 
 it('in a city that has grown a hill is worth two hours later what it will bring', () => {
