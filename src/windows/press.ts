@@ -227,6 +227,11 @@ export function spendPress(): void {
   if (press) press.spent = true;
 }
 
+const stands = (key: string, place: Point): boolean =>
+  [...document.querySelectorAll<HTMLElement>(BUTTONS)].some(
+    (button) => holds(button.getBoundingClientRect(), place) && keyOf(button) === key,
+  );
+
 /**
  * A button that was here a moment ago has gone by itself, and the press on the ground is for it; so is one on a window for the flag that
  * hung over it. Asked before it is noted.
@@ -237,8 +242,13 @@ export function wasForButton({ target, clientX, clientY, timeStamp }: PointerEve
   // Where they take turns the next one knows which of them he has meant.
   if (target instanceof Element && target.closest(TURNS)) return false;
   const ground = target instanceof HTMLCanvasElement;
+  const place: Point = [clientX, clientY];
   const lately = gone.filter(({ since }) => timeStamp - since < MOMENT_MS);
-  return [...(seen ?? []), ...lately].some(({ box, turns }) => (ground || turns) && holds(box, [clientX, clientY]));
+  // Whatever lies on a part of a flag's button that still hangs there is meant itself.
+  const hung = (seen ?? []).filter(
+    ({ key, turns, box }) => ground || (turns && holds(box, place) && !stands(key, place)),
+  );
+  return [...hung, ...lately].some(({ box, turns }) => (ground || turns) && holds(box, place));
 }
 
 /** False for a click that belongs to the press before it, and not to what has come under the finger since. */

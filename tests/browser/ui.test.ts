@@ -927,6 +927,27 @@ test.each([
   expect(reached).toEqual([0, 1]);
 });
 
+test('a button that covers half of one on a flag takes its presses', async () => {
+  const place = await page.evaluate(async () => {
+    const { ui, parts } = window;
+    ui.tell({ k: 'thieves', rank: 'alarm', text: 'Thieves!', go: { label: 'Look', act: 'wall' } });
+    ui.actions.set('chat', { run: () => document.body.append('The chat') });
+    ui.dirty = true;
+    ui.update(0.05);
+    const { left, top, width, height } =
+      document.querySelector('.banner .btn')?.getBoundingClientRect() ?? new DOMRect();
+    const box = `position:fixed;z-index:999;left:${left}px;top:${top}px;width:${width / 2}px;height:${height}px`;
+    ui.root.insertAdjacentHTML('beforeend', `<button data-act="chat" style="${box}"></button>`);
+    for (let i = 0; i < 3; i++) {
+      await new Promise((later) => setTimeout(later, 250));
+      parts.lookAtButtons(performance.now(), performance.now());
+    }
+    return [left + width / 4, top + height / 2] as const;
+  });
+  await page.mouse.click(...place);
+  expect(await page.evaluate(() => document.body.textContent)).toContain('The chat');
+});
+
 test.each([
   ['a press', false],
   ['Escape', true],

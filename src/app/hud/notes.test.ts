@@ -16,12 +16,12 @@ import { courtAnnounced, courtLock, courtSieged } from '../../game/court/reports
 import { defendRaid } from '../../game/defence/raiddefence';
 import { newDesk, noteHeard, putDown } from '../../game/news/desk';
 import { flagTold, nextFlag, type Scene, standing, Turns } from '../../game/news/turns';
-import { DEFENCE_MOVE_SHARE } from '../../game/online/war';
 import { openCourt } from '../../game/town/testlord';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { buttonOf } from '../../windows/action';
 import { incomingSiege } from '../../windows/selection/siegecard';
+import { raidDefenceLog } from '../../windows/war/fights';
 import { frameActions } from '../actions/frame';
 import type { GameUi } from '../gameui';
 import {
@@ -561,13 +561,16 @@ test('how much stronger raiders are he reads as the battle’s report tells it, 
   const ui = { ...lord(home), war } as unknown as GameUi;
   ui.dangers.picked = { k: 'inm1', open: true };
   const told = Number(/([\d.]+)× as strong/.exec(cityNotes(ui, 'map')[0]?.html ?? '')?.[1]);
-  const { why: { pa, pd } = { pa: 0, pd: 1 } } = defendRaid(home, {
+  const battle = defendRaid(home, {
     ...{ foe: 'Kara', part: 'treasury', attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
     ...{ tactic: 'storm', route: 'gates', hour: 1, attMoves: [], defMoves: null, engines: [] },
   });
-  const played = pa / (pd * (1 + 3 * DEFENCE_MOVE_SHARE));
-  expect(told / played).toBeGreaterThan(0.85);
-  expect(told / played).toBeLessThan(1.15);
+  const { result = '' } = raidDefenceLog(battle, 'Kara', 'Home', 'treasury', NOW);
+  const powers = [...result.matchAll(/(?:attacker|defender) ⚔️\u00a0([\d,]+)/g)];
+  const [att = 0, def = 1] = powers.map(([, power = '']) => Number(power.replace(',', '')));
+  const times = att / def;
+  expect(told / times).toBeGreaterThan(0.85);
+  expect(told / times).toBeLessThan(1.15);
 });
 
 test('he reads who will meet whom, and why of two raids on one treasury the lesser may take more', () => {

@@ -57,9 +57,9 @@ function playOut(life: Life): number[] {
   home.heroes = Array.from({ length: heroes }, (_, i) => newHero(home, 20 + (i % 12)));
   const party = home.heroes.slice(0, raiders).map((hero) => heroBattleSnapshot(home, hero));
   const ends: boolean[][] = [[], [], []];
+  const city = live(home, MINUTES);
+  if (half) for (const hero of city.heroes.filter((_, i) => i % 2)) setOut(city, hero, 9);
   for (let moment = 0; moment < 6; moment++) {
-    const city = structuredClone(live(home, MINUTES));
-    if (half) for (const hero of city.heroes.filter((_, i) => i % 2)) setOut(city, hero, 9);
     if (called) musterHeroes(city, 900);
     const equal = 1e6 / read(city, life, 1e6).times;
     const raids = Array.from({ length: 20 }, () => {

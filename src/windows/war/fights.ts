@@ -12,7 +12,15 @@ import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { eachDamage, movesBySide } from '../../game/battles/replay';
 import { defenceFame, type RaidBattle, type RaidWhy } from '../../game/defence/raiddefence';
 import { foeName } from '../../game/online/foes';
-import { DEAD_LOCK_MS, HURT_MS, lordsLoot, RICH_MUL, SPOILS, TACTIC_EDGE } from '../../game/online/war';
+import {
+  DEAD_LOCK_MS,
+  DEFENCE_MOVE_SHARE,
+  HURT_MS,
+  lordsLoot,
+  RICH_MUL,
+  SPOILS,
+  TACTIC_EDGE,
+} from '../../game/online/war';
 import type { Helper, RallyMate } from '../../game/orders/war';
 import type { CaravanLoad, WarReport } from '../../net/records/reports';
 import { raidPartLabel } from '../kit/labels';
@@ -53,7 +61,7 @@ function fallenHtml({ side, attDead = [], defDead = [], ownDead = attDead }: War
 // Why it ended so
 
 function defenceBreakdown(why: RaidWhy, attacked: boolean): string {
-  const { tac, edge, home, help, watch, towers, defs, wall, ally, site, muster, pa, pd } = why;
+  const { tac, edge, home, help, watch, towers, defs, wall, ally, site, muster, pa, pd, mv } = why;
   const ours = attacked ? edge > 0 : edge < 0;
   const verdict =
     edge === 0
@@ -72,8 +80,10 @@ function defenceBreakdown(why: RaidWhy, attacked: boolean): string {
     muster ? t('war.fight.whyMuster') : '',
   ].filter(Boolean);
   const tactics = `${t('war.fight.tac', { att: tacticLabel(tac[0]), def: tacticLabel(tac[1]) })} → ${verdict}${better}`;
-  // A party's, which counts health, too: beside a hero's name ⚡ tells how hard he strikes.
-  const [att, def] = [pa, pd].map((power) => `⚔️\u00a0${fmtNum(Math.round(power))}`);
+  // A party's, which counts health, too: beside a hero's name ⚡ tells how hard he strikes. Defenders are as strong as the city's lord
+  // has read before, with his moves.
+  const played = pd * (1 + DEFENCE_MOVE_SHARE * mv[1].length);
+  const [att, def] = [pa, played].map((power) => `⚔️\u00a0${fmtNum(Math.round(power))}`);
   const power = t('war.fight.whyPow', { att, def });
   return `${small(tactics)}<br>${small(t('war.fight.why', { list: parts.join(' · ') }))}<br>${small(power)}`;
 }
