@@ -1,8 +1,10 @@
 import type { Fighter } from '../../../src/core/types/battle';
+import { HELP_TIME_FACTOR } from '../../../src/game/online/assist';
 import { GUESTS_MAX } from '../../../src/game/online/war';
 import type { Helper } from '../../../src/game/orders/war';
 import type { Operation } from '../../http';
 import { attempt } from '../faults';
+import type { Site } from '../sitestore';
 import { allies, type WarDesk } from './desk';
 import { fallenIds, type Parties } from './parties';
 import { NEVER, type StoredTrip, type Trips } from './trips';
@@ -41,6 +43,10 @@ export const heroesWith = (trips: Trips, host: number): number =>
     .all()
     .reduce((n, { help, state, to, n: heroes }) => n + (help && state === 'station' && to === host ? heroes : 0), 0);
 
+/** Ms that a lord's heroes need to an ally. */
+export const aidRoad = ({ road }: Pick<Parties, 'road'>, account: number, home: Site, ally: Site): number =>
+  Math.round(road(account, home, ally, false) * HELP_TIME_FACTOR);
+
 /** Those of a party who can fight at that time. */
 export function ablePart(trip: StoredTrip, now: number): StoredTrip {
   const { sore, party } = trip;
@@ -61,7 +67,7 @@ export function openAid(desk: WarDesk, parties: Parties): Aid {
     if (!allies(desk, who.id, site.id)) return { err: 'notally' };
     const there = coming(site.id).reduce((n, trip) => n + trip.n, 0);
     if (there + party.ids.length > GUESTS_MAX) return { err: 'helpFull' };
-    const arrive = Date.now() + parties.road(who.id, party.home, site, false);
+    const arrive = Date.now() + aidRoad(parties, who.id, party.home, site);
     return parties.send(who.id, party, { to: site.id, foe: nameOf(site.id), x: site.x, y: site.y, arrive, help: true });
   };
 

@@ -21,26 +21,29 @@ function advance(war: WarRooms, trip: StoredTrip): Promise<void> {
   });
 }
 
-function ringBell(war: WarRooms, trip: StoredTrip, now: number): void {
+/** Allies are called when a raid has set out, the heroes of an absent lord shortly before it strikes. */
+function warn(war: WarRooms, trip: StoredTrip, now: number): void {
   const { trips, parties, allied, play, nameOf, told } = war;
-  const { rung, state, part, arrive, rally, via, account, to } = trip;
-  if (rung || state !== 'out' || !part || arrive - now > BELL_MS || parties.busy(trip)) return;
-  // Should the shield fall before they are there, it still rings.
+  const { rung = false, called = rung, state, part, arrive, rally, via, account, to } = trip;
+  const rings = !rung && arrive - now <= BELL_MS;
+  if ((called && !rings) || state !== 'out' || !part || parties.busy(trip)) return;
+  // Should the shield fall before they are there, it still happens.
   if (shutBefore(war, trip)) return;
-  trips.keep({ ...trip, rung: true }, rally === undefined ? arrive : NEVER);
-  const ally = allied.of(to);
-  const leads = rally === undefined || via === account;
-  const min = Math.max(1, Math.round((arrive - now) / MINUTE_MS));
-  if (ally && leads) {
+  trips.keep({ ...trip, called: true, rung: rung || rings }, rally === undefined ? arrive : NEVER);
+  // The squads of a rally are one raid.
+  if (rally !== undefined && via !== account) return;
+  const ally = called ? 0 : allied.of(to);
+  if (ally) {
+    const min = Math.max(1, Math.round((arrive - now) / MINUTE_MS));
     allied.say(ally, 'ally.sys.incoming', { att: nameOf(account), def: nameOf(to), min, to });
     told(...allied.members(ally));
   }
-  if (play.present(to) || !leads) return;
+  if (!rings || play.present(to)) return;
   play.ask(to, 0, '_bell', {}).catch((error) => complain(`City ${to}`, error));
 }
 
-function ringBells(war: WarRooms, now: number): void {
-  for (const trip of war.trips.all()) attempt(`The bell for trip ${trip.id}`, () => ringBell(war, trip, now));
+function warnAll(war: WarRooms, now: number): void {
+  for (const trip of war.trips.all()) attempt(`The warning of trip ${trip.id}`, () => warn(war, trip, now));
 }
 
 /** Notes who is there, also without a place on the map. Small cities are safe while their lords sleep. */
@@ -61,7 +64,7 @@ export function tickWar(war: WarRooms): void {
   attempt('The reinforcements', war.aid.tick);
   attempt('The rallies', () => war.rallies.tick(now));
   attempt('The Realm Lords', () => war.threats.tick(now));
-  attempt('The bells', () => ringBells(war, now));
+  attempt('The warnings', () => warnAll(war, now));
   attempt('The scouts', () => war.scouts.tick(now));
   attempt('The bosses', () => war.bosses.tick(now));
   attempt('The nests', () => war.nests.tick(now));

@@ -3,7 +3,7 @@ import { MINUTE_MS } from '../../../src/core/spans';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { SLEEP_HALL } from '../../../src/game/online/war';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
-import { heroesWith } from './aid';
+import { aidRoad, heroesWith } from './aid';
 import { shutAt, shutBefore, type WarDesk } from './desk';
 import type { WarRooms } from './rooms';
 import type { StoredTrip } from './trips';
@@ -62,7 +62,12 @@ export function marchesOf(war: WarRooms, account: number, now: number): WarMarch
 
 /** Hostile parties on their way to other members of the alliance; before a shield nobody needs help. */
 function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['allyIn']> {
-  const { allied, trips, threats } = war;
+  const { allied, trips, threats, world, parties } = war;
+  const home = world.site(account);
+  const wayTo = (id: number): number | undefined => {
+    const site = world.site(id);
+    return home && site ? aidRoad(parties, account, home, site) : undefined;
+  };
   const mates = allied.members(allied.of(account)).filter((id) => id !== account);
   if (!mates.length) return [];
   const lordly = trips
@@ -71,10 +76,14 @@ function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['al
     .map((trip) => marchOf(war, trip, 0));
   return [...lordly, ...mates.flatMap(threats.marches)]
     .filter(({ to, arrive }) => !shutAt(war, to, arrive))
-    .map(({ id, rally, to, toName, fromName, n, arrive }) => ({
-      ...{ id, to, toName, fromName, n, arrive },
-      ...(rally !== undefined && { rally }),
-    }));
+    .map(({ id, rally, to, toName, fromName, n, arrive }) => {
+      const way = wayTo(to);
+      return {
+        ...{ id, to, toName, fromName, n, arrive },
+        ...(way !== undefined && { way }),
+        ...(rally !== undefined && { rally }),
+      };
+    });
 }
 
 /** How long it takes the nearest member of his alliance to be there. */
@@ -82,7 +91,7 @@ function nearestAid({ world, allied, parties }: WarRooms, account: number): numb
   const home = world.site(account);
   const ways = allied.members(allied.of(account)).flatMap((id) => {
     const site = id === account ? null : world.site(id);
-    return site && home ? parties.road(id, site, home, false) : [];
+    return site && home ? aidRoad(parties, id, site, home) : [];
   });
   return ways.length ? Math.min(...ways) : undefined;
 }

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
-import { freeForMarch } from '../../../src/game/online/war';
+import { BELL_MS, freeForMarch } from '../../../src/game/online/war';
 import type { Lord } from '../../../tests/wire/lords';
 import { lordsOf } from '../../../tests/wire/opened';
 import { RealGame } from '../../../tests/wire/realgame';
@@ -431,6 +431,35 @@ test('a Sleep Shield turns a party back, and both lords read of it; one whose lo
   expect(await reportsOf(sleeper)).toHaveLength(1);
 });
 
+test('allies who are called when a raid has set out can be there before it, and are home as soon', async () => {
+  const [goal, friend] = [await lords.enter('Calledin', 860), await lords.enter('Nearbyin', 880)];
+  const raider = await lords.enter('Nextdoor', 870);
+  const ally = lords.ally('CAL', goal, friend);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  const raid = { to: goal.id, part: 'treasury', w: 0, ids: party(raider, 0, 2) };
+  expect(await raider.ask('sendRaid', raid)).toEqual({});
+  const called = game.db.prepare("SELECT 1 FROM chat_lines WHERE ally = ? AND sys = 'ally.sys.incoming'");
+  await until(() => called.get(ally) !== undefined && friend.war().allyIn?.length === 1);
+  const [{ arrive: strikes } = { arrive: 0 }] = friend.war().allyIn ?? [];
+  expect(strikes - Date.now()).toBeGreaterThan(BELL_MS);
+  expect(await friend.ask('sendHelp', { to: goal.id, ids: party(friend, 0, 2), w: 0 })).toEqual({});
+  await until(() => friend.war().marches.length === 1);
+  const [{ id, depart, arrive } = { id: 0, depart: 0, arrive: 0 }] = friend.war().marches;
+  // The raided lord has read how long that takes.
+  expect(arrive - depart).toBeCloseTo(goal.war().aid ?? 0, -3);
+  expect(arrive + 5 * MINUTE_MS).toBeLessThan(strikes);
+  game.db.prepare('UPDATE trips SET due = 0 WHERE id = ?').run(id);
+  await until(() => goal.war().help === 2);
+  expect(await friend.ask('recallMarch', { march: id })).toEqual({});
+  await until(() => friend.war().marches[0]?.state === 'back');
+  const { back = 0, ret = 0 } = friend.war().marches[0] ?? {};
+  expect(back - ret).toBe(arrive - depart);
+  game.hurry();
+  await until(() => [raider, friend].every((lord) => lord.war().marches.every(({ state }) => state === 'back')));
+  game.hurry();
+  await until(() => [raider, friend].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
+});
+
 test('a shield before a rally is told to its lords at once; whoever stays turns back unhurt, and pays for no moves', async () => {
   const [goal, friend] = [await lords.enter('Shieldin', 660), await lords.enter('Friendin', 670)];
   const ally = lords.ally('SHD', goal, friend);
@@ -456,16 +485,20 @@ test('a shield before a rally is told to its lords at once; whoever stays turns 
   await until(() => [ada, cem].every((lord) => lord.war().rallies?.[0]?.shield === end));
   game.hurry();
   await until(() => cem.war().rallies?.[0]?.state === 'out' && cem.war().marches[0]?.shield === end);
-  // They are near: an ally is called to help only when it is gone.
-  const near = "UPDATE trips SET trip = json_set(trip, '$.arrive', ?) WHERE trip ->> 'to' = ?";
-  game.db.prepare(near).run(Date.now() + 5 * MINUTE_MS, goal.id);
-  const called = game.db.prepare("SELECT 1 FROM chat_lines WHERE ally = ? AND sys = 'ally.sys.incoming'");
+  // An ally is called to help only when it is gone.
+  const called = game.db.prepare("SELECT args FROM chat_lines WHERE ally = ? AND sys = 'ally.sys.incoming'");
   const isCalled = (): boolean => called.get(ally) !== undefined && Boolean(friend.war().allyIn?.length);
   expect(await friend.ask('setDefTactic', { side: 'def', tac: 'gates' })).toEqual({});
   await until(() => friend.war().allyIn?.length === 0);
   expect(called.get(ally)).toBeUndefined();
   shield.run(0, goal.id);
   await until(isCalled);
+  // When the bell rings they know.
+  const near = "UPDATE trips SET trip = json_set(trip, '$.arrive', ?) WHERE trip ->> 'to' = ?";
+  game.db.prepare(near).run(Date.now() + 5 * MINUTE_MS, goal.id);
+  const rung = game.db.prepare("SELECT 1 FROM trips WHERE trip ->> 'to' = ? AND trip ->> 'rung' = 1");
+  await until(() => rung.all(goal.id).length === 2);
+  expect(called.all(ally)).toHaveLength(1);
   shield.run(end, goal.id);
   await until(() => cem.war().marches[0]?.shield === end);
   const [squad] = cem.war().marches;

@@ -54,6 +54,8 @@ export interface Trip {
   readonly ordered?: number;
   atac?: AttackTactic;
   dtac?: DefenceTactic;
+  /** The defender's allies have been called; of an older trip they were when its bell rang. */
+  called?: boolean;
   /** The defender's bell has rung. */
   rung?: boolean;
   /** The heroes whom the lord has chosen. */

@@ -227,7 +227,9 @@ export function shieldButton(ui: GameUi, now: number, stake: number, k = ''): st
 /** How many of his heroes meet them. */
 function meetText({ home }: GameUi, [few, many]: KnownOdds['meet']): string {
   const n = few < many ? `${few}–${many}` : `${many}`;
-  return t(many < 1 ? 'war.danger.guards' : 'war.danger.ours', { n, all: home.heroes.length });
+  // Those of his other city are no less his: he would wonder where they stay.
+  const ours = home.realm ? 'war.danger.oursOld' : 'war.danger.ours';
+  return t(many < 1 ? 'war.danger.guards' : ours, { n, all: home.heroes.length });
 }
 
 /** Who comes at a call to the wall, and before it how it will end then: later the raid's own line says how many, and that. */

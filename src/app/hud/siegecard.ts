@@ -3,7 +3,7 @@ import { fmtClock } from '../../core/timefmt';
 import { lordCalls } from '../../game/defence/muster';
 import type { Scene } from '../../game/news/turns';
 import { moveFee, movesAgainst } from '../../game/online/war';
-import { siegeCardHtml } from '../../windows/selection/siegecard';
+import { alliesText, helpersOf, siegeCardHtml } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 import { callChange, riskOf, shieldButton } from './dangers';
 import { setBar, setText } from './eventcard';
@@ -46,6 +46,7 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
   const shield = carded ? shieldButton(ui, ui.serverNow(), carded.saves ?? 0) : '';
   const change = callChange(known);
   const sides = carded?.sides ?? '';
+  const allies = helpersOf(war).length > 0 ? alliesText(war, siege.arrive, ui.serverNow()) : '';
   const key = [
     siege.id,
     open,
@@ -59,12 +60,13 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
     shield,
     change,
     sides,
+    allies,
   ].join('|');
   if (key !== siegeCard.sgKey) {
     siegeCard.sgKey = key;
     ui.set(
       ui.sgSlot,
-      siegeCardHtml(siege, war, { open, mustered, change, sides, shield, still, look: ui.s === ui.home, gold }),
+      siegeCardHtml(siege, war, { open, mustered, change, sides, allies, shield, still, look: ui.s === ui.home, gold }),
     );
   }
   const card = ui.sgSlot.firstElementChild;

@@ -66,6 +66,8 @@ export const SCOUT_VIEW_LEVEL = {
 const SCOUT_TOP_LEVEL = 5;
 /** Of the time that a party would need for the same road. */
 export const SCOUT_TIME_FACTOR = 0.5;
+/** Whoever rides to an ally's aid leaves an army's baggage at home: called when a raid sets out, he can be there before it. */
+export const HELP_TIME_FACTOR = 0.5;
 export const SCOUT_MINUTES = 5;
 export const SCOUT_LEAST = 200;
 

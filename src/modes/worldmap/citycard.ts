@@ -29,7 +29,7 @@ import { composeHtml } from './compose';
 import { borderHtml, landRow, siteHtml } from './land';
 import { neighbourBadgeHtml } from './neighbours';
 import { strikes } from './parties';
-import { roadTo } from './plan';
+import { roadTo, roadToAid } from './plan';
 import type { WorldMapWindow } from './window';
 
 /** The card of a city. */
@@ -66,7 +66,8 @@ interface Buttons {
 }
 
 /** Time on the road to a city, without the words. */
-const roadMs = (map: WorldMapWindow, city: WorldCity): number => roadTo(map, city, !map.mate(city));
+const roadMs = (map: WorldMapWindow, city: WorldCity): number =>
+  map.mate(city) ? roadToAid(map, city) : roadTo(map, city, true);
 
 /** A shield that still stands when he arrives hides everything else. */
 const seesShield = (map: WorldMapWindow, city: WorldCity): boolean =>

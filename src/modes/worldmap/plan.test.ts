@@ -34,6 +34,21 @@ test.each([
   expect(inTime(map as unknown as WorldMapWindow, 30)).toEqual({ n, max: 1 });
 });
 
+test.each([
+  ['in time', 10, ''],
+  ['too late for the first', 5, 'They come too late for the raid that arrives in 5.min'],
+])('whoever sends heroes to an ally next door reads whether they are there before a raid: %s', (_, minutes, says) => {
+  const [mine, mate] = [MEADOW, { ...MEADOW, id: 3, x: MEADOW.x + 10 }];
+  const allyIn = [60, minutes].map((at, id) => ({ id, to: mate.id, toName: 'Ada', arrive: at * MINUTE_MS }));
+  const map = {
+    ...{ mine, data: { me: mine.id, cities: [mine, mate] }, now: () => 0, info: () => ({ marches: [], allyIn }) },
+    ...{ opts: {}, terr: { map: new Map() } },
+  } as unknown as WorldMapWindow;
+  const draft = { mode: 'help', to: mate.id, w: 0, ids: new Set([4]) } as unknown as MarchCompose;
+  const { notes = [] } = planOf(map, draft, newCity(1), mate);
+  expect(notes.join()).toMatch(says ? new RegExp(says) : /^$/);
+});
+
 test.each<[string, named: boolean, home: number | undefined, safe: number, Partial<MarchCompose>?]>([
   ['who come back after it', true, 25, 0],
   ['who stay away', true, undefined, 0],

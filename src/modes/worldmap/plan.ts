@@ -15,6 +15,7 @@ import type { Hero } from '../../core/types/hero';
 import { fieldPower } from '../../game/battles/resolve';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { leftBehind } from '../../game/defence/raiddefence';
+import { HELP_TIME_FACTOR } from '../../game/online/assist';
 import {
   asFoe,
   type Blow,
@@ -66,6 +67,9 @@ export function roadTo(map: WorldMapWindow, to: Point, hostile: boolean, from = 
   return marchSeconds(Math.hypot(to.x - x, to.y - y)) * tripFactor({ x, y }, to, hostile) * pace * 1000;
 }
 
+/** For those who shall stand by an ally. */
+export const roadToAid = (map: WorldMapWindow, ally: Point): number => HELP_TIME_FACTOR * roadTo(map, ally, false);
+
 interface Way {
   /** Ms on the road, one way. */
   readonly road: number;
@@ -110,12 +114,15 @@ function wayOf(map: WorldMapWindow, draft: MarchCompose, to: Point): Way {
   const caravan = data?.caravans?.find(({ id }) => id === car);
   if (caravan) return toCaravan(map, caravan, mode === 'carAtk');
   if (mode === 'join') return toRally(map, draft);
+  if (mode === 'help') {
+    const road = roadToAid(map, to);
+    return { road, there: road };
+  }
   const { x = 0, y = 0 } = map.mine ?? {};
   const road =
     boss !== undefined && isHuntBoss(boss)
       ? 1000 * huntTripTime(Math.hypot(to.x - x, to.y - y))
-      : roadTo(map, to, mode !== 'help');
-  if (mode === 'help') return { road, there: road };
+      : roadTo(map, to, true);
   const there = (mode === 'rally' ? wait * MINUTE_MS : 0) + road;
   const foe = data?.bosses?.find(({ tier }) => tier === boss) ?? data?.nests?.find(({ id }) => id === nest);
   const left = (foe?.until ?? Number.POSITIVE_INFINITY) - map.now();
@@ -406,6 +413,12 @@ export function missedNight(map: WorldMapWindow, draft: MarchCompose, home = 0) 
 
 // The plan
 
+/** The first raid on its way to the ally whom these heroes shall help. */
+function raidOnAlly(map: WorldMapWindow, { to }: MarchCompose) {
+  const raids = map.info()?.allyIn?.filter((one) => one.to === to && one.arrive > map.now()) ?? [];
+  return raids.sort((a, b) => a.arrive - b.arrive)[0];
+}
+
 /** Until when they can set out, or whether those who shall stand by somebody are there before his attacker. */
 function timely(map: WorldMapWindow, draft: MarchCompose, there: number) {
   const rally = draft.mode === 'join' && map.info()?.rallies?.find(({ id }) => id === draft.rally);
@@ -415,7 +428,7 @@ function timely(map: WorldMapWindow, draft: MarchCompose, there: number) {
     return left > 0 ? t('plan.until', { time: durationText(left), by: esc(rally.byName), way: minutes(way) }) : '';
   }
   const robber = robberOf(map, draft);
-  const raid = draft.mode === 'help' ? map.info()?.allyIn?.find((one) => one.to === draft.to) : robber;
+  const raid = draft.mode === 'help' ? raidOnAlly(map, draft) : robber;
   const left = raid ? raid.arrive - map.now() : 0;
   if (left <= 0) return '';
   const time = durationText(left);

@@ -165,6 +165,8 @@ export interface WarState {
     /** How many heroes come. */
     readonly n?: number;
     readonly arrive: number;
+    /** How long his own heroes would need to be there. */
+    readonly way?: number;
   }[];
   /** Heroes of allies who stand in the city. */
   readonly help?: number;

@@ -183,7 +183,6 @@ export const ally = {
   'ally.rally.none': 'No rally is under way.',
   'ally.rally.hint': 'To open one, tap a city on the map, choose Raid and then Rally. Squads must reach your city before gathering ends. Loot is split by damage dealt.',
   'ally.inc.title': 'Raids on our alliance',
-  'ally.inc.later': 'your allies are called {n} min before it strikes',
   'ally.inc.sub': '{n} {n#raider arrives#raiders arrive} in {time}',
   'ally.helpOut': 'Your reinforcements',
   'ally.helpHere': 'Reinforcements in your city ({n})',

@@ -153,7 +153,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.tac.sortieT': 'Ride out and strike: catches climbers, gets ambushed at night.',
   'war.tac.oil': 'Boiling oil',
   'war.tac.oilT': 'Pour oil from the gatehouse: burns the ram, useless against climbers.',
-  'war.tac.guess': 'Nobody knows how they come. If it’s even, your guess counts:',
+  'war.tac.guess': 'For this raid: guess how they come. It counts if it’s even:',
   'war.tac.risk': 'weak vs {tac}',
   'war.tac.edge': '+{n}% vs {tac}',
   'war.tac.beats': '{tac} beats {foe}: +{n}%',

@@ -183,7 +183,6 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.rally.none': 'Süren ortak akın yok.',
   'ally.rally.hint': 'Açmak için haritada bir şehre dokun, Akın’ı, sonra Ortak akın’ı seç. Ekipler toplanma bitmeden şehrine varmalı. Ganimet verilen hasara göre bölünür.',
   'ally.inc.title': 'İttifakımıza gelen akınlar',
-  'ally.inc.later': 'müttefiklerin saldırıdan {n} dk önce çağrılır',
   'ally.inc.sub': '{n} akıncı · varış {time}',
   'ally.helpOut': 'Gönderdiğin takviyeler',
   'ally.helpHere': 'Şehrindeki takviyeler ({n})',

@@ -153,7 +153,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.tac.sortieT': 'Kapıdan çıkıp saldır: merdivenle tırmananı yakalar, gece pusuya düşer.',
   'war.tac.oil': 'Kaynar yağ',
   'war.tac.oilT': 'Kapı üstünden yağ dök: koçbaşını yakar, surlara tırmanana işlemez.',
-  'war.tac.guess': 'Nasıl gelecekleri bilinmez. Başa başsa tahminin önemli:',
+  'war.tac.guess': 'Bu akın için. Nasıl gelirler? Başa başsa tahminin önemli:',
   'war.tac.risk': '{tac} karşısında zayıf',
   'war.tac.edge': '{tac}: +%{n}',
   'war.tac.beats': '{tac}, {foe} karşısında üstün: +%{n}',

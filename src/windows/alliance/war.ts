@@ -1,10 +1,8 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import { MINUTE_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
 import { mayEnter } from '../../game/online/entry';
 import { NEST_LORDS } from '../../game/online/season';
-import { BELL_MS } from '../../game/online/war';
 import type { AllianceRecord } from '../../net/records/alliance';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { cxLines, muted } from '../kit/kit';
@@ -67,14 +65,13 @@ export function raidsHtml(v: AllianceView, war: WarState): string {
   if (!raids.length && !own.length) return '';
   const mine = own.map(({ march, foe, lords, n }) => {
     const facts = t('ally.inc.sub', { n, time: durationText(march.arrive - v.now) });
-    const allies = alliesText(war, march.arrive, v.now) || t('ally.inc.later', { n: BELL_MS / MINUTE_MS });
     // Alone in his alliance he has nobody to wait for.
-    const who = (v.state.ally?.members.length ?? 0) > 1 ? ` · ${allies}` : '';
+    const who = (v.state.ally?.members.length ?? 0) > 1 ? ` · ${alliesText(war, march.arrive, v.now)}` : '';
     return line('⚔️', `${esc(partyName(foe, lords))} → ${t('world.card.you')}`, facts + who, '', 'bad');
   });
-  const list = raids.map(({ to, toName, fromName = '?', n = 0, arrive }) => {
+  const list = raids.map(({ to, toName, fromName = '?', n = 0, arrive, way = 0 }) => {
     const facts = t('ally.inc.sub', { n, time: durationText(arrive - v.now) });
-    const help = btn(v, 'help', to, `🤝 ${t('ally.help')}`, { cls: 'green' });
+    const help = v.now + way < arrive ? btn(v, 'help', to, `🤝 ${t('ally.help')}`, { cls: 'green' }) : '';
     return line('⚔️', `${esc(fromName)} → ${esc(toName)}`, facts, help, 'bad');
   });
   return head(t('ally.inc.title')) + cxLines([...mine, ...list]);

@@ -40,9 +40,8 @@ test('a rally is one raid under the name of the lord who called it', () => {
 test.each<[string, left: number, helper: Partial<WarMarch>, says: string]>([
   ['one who stands there', 300_000, { state: 'station', arrive: NOW - 1 }, 'Ada stands by you with 3'],
   ['one who is there in time', 300_000, { arrive: NOW + 299_000 }, 'Ada comes with 3'],
-  ['one who comes too late', 300_000, { arrive: NOW + 301_000 }, 'allies told: nobody on the way yet'],
-  ['one who comes before the bell', 900_000, { state: 'station' }, 'Ada stands by you with 3'],
-  ['nobody before the bell', 900_000, { state: 'back' }, ''],
+  ['one who comes too late', 300_000, { arrive: NOW + 301_000 }, 'Ada comes too late'],
+  ['nobody yet', 900_000, { state: 'back' }, 'allies told: nobody on the way yet'],
   ['nobody who could still be there', 100_000, { state: 'back' }, 'too late for allies to come'],
 ])('a raided lord reads of the allies who will fight for him: %s', (_, left, helper, says) => {
   const ally = march(2, 0, { kind: 'help', fromName: 'Ada', ...helper });

@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { clamp } from '../../core/math';
-import { BELL_MS, MARCH_TIME_MAX, movesAgainst, raidKey, THREAT_ROAD_MS } from '../../game/online/war';
+import { MARCH_TIME_MAX, movesAgainst, raidKey, THREAT_ROAD_MS } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { cityMark, raidPartLabel } from '../kit/labels';
 import type { SiegeView } from '../uitypes';
@@ -16,6 +16,8 @@ interface SiegeCardLook {
   change: string;
   /** Who will meet whom. */
   sides: string;
+  /** Which of his allies come. */
+  allies: string;
   /** The button that keeps all raiders away. */
   shield: string;
   /** The card before was of the same raid: it doesn't come in again. */
@@ -33,7 +35,7 @@ const callButton = (label: string): string =>
 export function siegeCardHtml(
   siege: SiegeView,
   { tac, mv }: Pick<WarState, 'tac' | 'mv'>,
-  { open, mustered, change, sides, shield, still, look, gold }: SiegeCardLook,
+  { open, mustered, change, sides, allies, shield, still, look, gold }: SiegeCardLook,
 ): string {
   const foe = esc(siege.foe);
   const root = `evcard sgcard war-in${still ? ' evstill' : ''}`;
@@ -56,11 +58,12 @@ export function siegeCardHtml(
     ? `<div class="sgrow"><button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button></div>`
     : '';
   const text = sides ? place + sides : place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
+  const help = allies && `<span class="sides"><b>🤝</b><span>${allies}</span></span>`;
   const tactic = `<div class="sgrow"><b>${t('war.sg.tac')}</b>${tacticPicker('def', siege.dtac, siege.key, tac)}</div>`;
   const moves = mv
     ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: movesAgainst(siege.key, mv.def ?? null, mv.once) }, gold, siege.key)}</div>`
     : '';
-  return `<div class="${root}">${head}<p>${text} <b class="risk"></b></p>${tactic}${moves}${gate}<div class="acts">${call}${shield}</div>${bar}</div>`;
+  return `<div class="${root}">${head}<p>${text}${help} <b class="risk"></b></p>${tactic}${moves}${gate}<div class="acts">${call}${shield}</div>${bar}</div>`;
 }
 
 // The raid to warn of
@@ -110,12 +113,13 @@ export const helpersOf = ({ me, marches }: WarState, by = Number.POSITIVE_INFINI
       kind === 'help' && to === me && (state === 'station' || (state === 'out' && arrive <= by)),
   );
 
-/** Who of his allies is there before a raid strikes at `at`; once they have been called to it, also that nobody comes, or can any more. */
+/** Who of his allies stands by him, or comes, be it too late for the raid that strikes at `at`; else whether one still can. */
 export function alliesText(war: WarState, at: number, now: number): string {
-  const helpers = helpersOf(war, at).map(({ fromName, n, state }) =>
-    t(state === 'station' ? 'war.danger.here' : 'war.danger.ally', { name: esc(fromName), n }),
-  );
-  if (helpers.length > 0 || at - now > BELL_MS) return helpers.join(', ');
+  const helpers = helpersOf(war).map(({ fromName, n, state, arrive }) => {
+    const how = state === 'station' ? 'here' : arrive <= at ? 'ally' : 'late';
+    return t(`war.danger.${how}`, { name: esc(fromName), n });
+  });
+  if (helpers.length > 0) return helpers.join(', ');
   return t(now + (war.aid ?? 0) < at ? 'war.danger.nobody' : 'war.danger.tooFar');
 }
 

@@ -206,9 +206,10 @@ function alliesBanners(war: WarState, now: number, brief: boolean, odds: OddsOf)
     });
   }
   const told = new Set<string>();
-  for (const { id, rally, to, toName, fromName = '?', arrive } of allyIn) {
+  for (const { id, rally, to, toName, fromName = '?', arrive, way = 0 } of allyIn) {
     const key = raidKey({ id, rally });
-    if (told.has(key)) continue;
+    // Nobody is called who can't be there any more.
+    if (told.has(key) || now + way >= arrive) continue;
     told.add(key);
     const text = t('ally.banner.allyIn', {
       ...{ by: esc(fromName), foe: esc(toName) },

@@ -3,6 +3,7 @@ import { HUNT_BOSS_FROM } from '../../core/calendar';
 import { spoken } from '../../core/said';
 import type { WarRally, WarState } from '../../net/records/war';
 import type { RaidEstimate } from '../../net/records/world';
+import { musterBanner } from './banners';
 import { warReportsHtml } from './reports';
 import { joinFault, lootWords, raidsOut, supportsOut } from './war';
 
@@ -48,4 +49,10 @@ test.each([
   ['as strong as they are', { mul: 1 }, '~800 gold'],
 ])('what a raid brings says by how much the loot is less: a city that is %s', (_, more, says) => {
   expect(spoken(lootWords({ gold: 1000, ...more } as unknown as RaidEstimate, false))).toBe(says);
+});
+
+test('a raid on an ally calls a lord for as long as his heroes can be there before it', () => {
+  const allyIn = [{ id: 3, to: 2, toName: 'Ada', fromName: 'Kara', arrive: 600_000, way: 400_000 }];
+  const flagged = (now: number): number => musterBanner({ me: 1, now, marches: [], allyIn }, now).length;
+  expect([0, 199_000, 200_000].map(flagged)).toEqual([1, 1, 0]);
 });
