@@ -97,20 +97,42 @@ test('a rally meets a city as it will be when they strike together, not as it is
   expect(await ask({ rally: 3 })).toEqual({ err: 'rally' });
 });
 
-test.each([
-  ['only just misses a better chance', 1.1, { win: 1, nearly: 2 }],
-  ['is as strong as the city', 1, { win: 1 }],
-])(
-  'whether a word may be another a minute later depends on how near that is: a party that %s',
-  async (_, lead, told) => {
-    const city = grownCity(6, 0.1);
-    const party = city.heroes.map((hero) => heroBattleSnapshot(city, hero));
-    const power = fieldPower(party) / lead;
-    const ask = rivals(async () => ({ party, engines: [], power: [power, power], gold: 7, span: [7, 7] }), { me: 79 });
-    const { win, nearly } = (await ask()) as RaidEstimate;
-    expect({ win, nearly }).toEqual({ nearly: undefined, ...told });
-  },
-);
+test('all lords of a rally read one chance, which changes only when it clearly does, and until when it was another', async () => {
+  const city = grownCity(6, 0.1);
+  const party = city.heroes.map((hero) => heroBattleSnapshot(city, hero));
+  const squadOf = (account: number) => ({ id: account, account, rally: 1, state: 'gather', party, moves: [] });
+  const trips = [squadOf(92), squadOf(93)];
+  const ours = fieldPower([...party, ...party]);
+  let [awaits, help] = [0, 0];
+  const look: Look = async () => ({ power: [awaits, awaits], help, gold: 7, span: [7, 7] });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
+  const ask = rivals(look, { rallies: [{ id: 1, by: 92, end: Date.now() + HOUR_S * 1000 }], trips });
+  /** A minute later, when so many times as many defend the city as would make it even. */
+  const readAt = async (times: number, allies = 0) => {
+    vi.setSystemTime(Date.now() + 60_000);
+    [awaits, help] = [times * ours, allies * ours];
+    const [one, other] = [await ask({ rally: 1 }, 92), await ask({ rally: 1 }, 93)] as [RaidEstimate, RaidEstimate];
+    expect([other.win, other.since]).toEqual([one.win, one.since]);
+    return one;
+  };
+  const all = [await readAt(0.85), await readAt(0.92), await readAt(1, 0.3), await readAt(0.82), await readAt(0.75)];
+  vi.useRealTimers();
+  expect(all.map(({ win, helped = false }) => [win, helped])).toEqual([
+    [2, false],
+    [2, false],
+    [1, true],
+    [1, false],
+    [2, false],
+  ]);
+  const [first, still, worse, as, better] = all.map(({ since = 0 }) => since) as [
+    number,
+    number,
+    number,
+    number,
+    number,
+  ];
+  expect([still === first, worse > still, as === worse, better > as]).toEqual([true, true, true, true]);
+});
 
 test('before a rally is called its lord reads the same as after it: what the Raid Hour adds, too', async () => {
   const now = raidHourWindow(Date.now()).from + DAY_MS - HALF_HOUR_MS;

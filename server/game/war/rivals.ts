@@ -5,7 +5,7 @@ import { maxOf } from '../../../src/game/battles/battlefns';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { lootFactor } from '../../../src/game/defence/raiddefence';
-import { type Odds, oddsOf, ownFallen, WOBBLE } from '../../../src/game/online/odds';
+import { type Odds, oddsOf, ownFallen, steadyOdds } from '../../../src/game/online/odds';
 import {
   DEFENCE_MOVE_SHARE,
   ENGINE_POWER_SHARE,
@@ -20,6 +20,7 @@ import {
   type RaidPart,
   RIVAL_RANGE,
   RIVAL_RANGE_WIDE,
+  raidKey,
 } from '../../../src/game/online/war';
 import { argInts } from '../../../src/game/orders/args';
 import type { WarRally } from '../../../src/net/records/war';
@@ -58,6 +59,17 @@ interface RivalDesk extends WarRooms {
   /** What so many raiders meet in a city, and until when that holds. */
   readonly guards: Map<string, { readonly until: number; readonly power: Power }>;
   readonly outlook: (...party: Party) => Outlook;
+  /** By raid or rally, what its lords read of it. */
+  readonly chances: Map<string, Chance>;
+}
+
+/** The chance of a party, and should the lord there call his heroes to the wall. */
+interface Chance {
+  readonly win: Odds;
+  readonly called: Odds;
+  /** Who has joined: with others it is another party. */
+  readonly squads: string;
+  readonly since: number;
 }
 
 type Power = Answers['raid']['power'];
@@ -303,14 +315,34 @@ async function fewer(
 }
 
 /** What is left of the chance should the lord there call his heroes to the wall, where that makes it worse. */
-function ifCalled(ours: number, { call }: Answers['raid'], win: Odds): 0 | 1 | undefined {
-  const called = call === undefined ? win : oddsOf(ours, [call, call]);
-  return called !== 2 && called < win ? called : undefined;
+const worseOf = (called: Odds, win: Odds): 0 | 1 | undefined => (called !== 2 && called < win ? called : undefined);
+
+const ifCalled = (ours: number, { call }: Answers['raid'], win: Odds): 0 | 1 | undefined =>
+  worseOf(call === undefined ? win : oddsOf(ours, [call, call]), win);
+
+/** All who have joined a rally, and whoever's raid is on its way, read one word until it clearly is another. */
+function chanceOf(desk: RivalDesk, { squads }: Force, ours: number, { power, call }: Answers['raid']): Chance {
+  const { chances, trips } = desk;
+  const [lead] = squads;
+  const key = lead ? raidKey(lead) : '';
+  const names = squads.map(({ id }) => id).join();
+  const last = chances.get(key);
+  const read = last?.squads === names ? last : undefined;
+  const win = steadyOdds(read?.win, ours, power);
+  const called = call === undefined ? win : steadyOdds(read?.called, ours, [call, call]);
+  const chance = { win, called, squads: names, since: read?.win === win ? read.since : Date.now() };
+  if (!last) {
+    const there = new Set(trips.all().map(raidKey));
+    for (const old of chances.keys()) if (!there.has(old)) chances.delete(old);
+  }
+  chances.set(key, chance);
+  return chance;
 }
 
 /** Whether his chance would be better if no allies stood by the lord there. */
 function isHelped(ours: number, raid: Answers['raid'], win: Odds, called: Odds = win): boolean {
   const { power, call, help = 0 } = raid;
+  if (!help) return false;
   const [few, many] = power;
   const alone = {
     ...raid,
@@ -404,9 +436,10 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const health = (squad: readonly Fighter[]): number[] => squad.map(({ hp }) => hp);
   const { fall, falls } = ownFallen(health(party), health(mates), ours, power);
   const { gold, span } = hisPart(raid, powersOf(party), powersOf(mates), ours);
-  const win = oddsOf(ours, power);
-  const nearly = oddsOf(WOBBLE * ours, power);
-  const called = ifCalled(ours, raid, win);
+  // Who still chooses his party reads what that one would have.
+  const known = force.chooses ? undefined : chanceOf(desk, force, ours, raid);
+  const win = known?.win ?? oddsOf(ours, power);
+  const called = known ? worseOf(known.called, win) : ifCalled(ours, raid, win);
   const next = joiningFor(desk, me, force);
   const pair = await withMore(1, next, force, edge, meet);
   // Only who calls a rally weighs whether to call one at all.
@@ -416,7 +449,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const no = out ? '' : squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
   return {
     ...{ win, fall },
-    ...(nearly > win && nearly !== 0 && { nearly }),
+    ...(known && { since: known.since }),
     ...(falls[0] < falls[1] && { falls }),
     ...(called !== undefined && { called }),
     ...(isHelped(ours, raid, win, called) && { helped: true as const }),
@@ -451,6 +484,6 @@ export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaid
      WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'part' IS NOT NULL GROUP BY foe`,
   );
   const outlook = shared(SAME_MS, (...party: Party) => foresee(war, ...party));
-  const desk: RivalDesk = { ...war, raided, inTurn: openTurns(), guards: new Map(), outlook };
+  const desk: RivalDesk = { ...war, raided, inTurn: openTurns(), guards: new Map(), outlook, chances: new Map() };
   return { fetchRivals: fetchRivals(desk), fetchRaidEstimate: fetchRaidEstimate(desk) };
 }

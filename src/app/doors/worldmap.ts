@@ -13,6 +13,7 @@ import type { MapFocus } from '../../windows/uitypes';
 import { closeWindows, type Overlay, openWindows, putOnTop } from '../../windows/window';
 import { addWindow } from '../../windows/windows';
 import type { Shell } from '../context';
+import { outlookOf } from '../hud/rallyodds';
 import { track } from '../news/telemetry';
 import { lastFight } from './fights';
 import { addFriend, likeCity, visitCity } from './kindness';
@@ -109,6 +110,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           home: root,
           now: () => session.serverNow(),
           info: () => session.news.last.war ?? null,
+          outlook: (march, rally) => outlookOf(ui, march, rally),
           race: () => session.news.last.raceMe ?? null,
           onReports() {
             const city = shown?.sel?.id;

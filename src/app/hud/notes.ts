@@ -208,7 +208,7 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
     note ? [waits ? { ...note, stands: false, box: true } : note] : [];
   const wall = wallBannerHtml(ui.s);
   const broken = gateBroken(ui.s);
-  const odds: OddsOf = (march, rally) => flagOdds(ui, march, rally);
+  const odds: OddsOf = (march, rally, brief) => flagOdds(ui, march, rally, brief);
   // Over a window an ally's danger is named beside his own, which keeps its place, until he reads it there or it is over.
   const beside = { stands: true, far: true, open: isListed(ui.dangers) };
   const all = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city', odds) : [];

@@ -25,7 +25,8 @@ test('a rally’s odds are asked anew when another ally has taken the place of o
 
 test('the odds that he reads are no older than a minute, also after a sleep', async () => {
   vi.useFakeTimers();
-  const ui = { outlooks: new Map() } as unknown as GameUi;
+  vi.stubGlobal('localStorage', memoryStorage());
+  const ui = { outlooks: new Map(), tell() {}, watching: null } as unknown as GameUi;
   const march = { id: 3, to: 2, part: 'treasury', state: 'out' } as WarMarch;
   const readAfter = async (ms: number, win: 0 | 2): Promise<string> => {
     vi.mocked(call).mockResolvedValue({ win, fall: 1, gold: 0, mul: 1 } as never);
@@ -42,6 +43,11 @@ test('the odds that he reads are no older than a minute, also after a sleep', as
   flagOdds(ui, march);
   await vi.advanceTimersByTimeAsync(0);
   expect(flagOdds(ui, march)).toBe(low);
+  // Over a window the chance alone is said, which is what he decides by.
+  expect(flagOdds(ui, march, undefined, true)).toBe('🎯 Chance to win: low');
+  // Nor does it go because others have joined or set out.
+  expect(flagOdds(ui, { ...march, state: 'gather' })).toBe(low);
+  vi.unstubAllGlobals();
   vi.useRealTimers();
 });
 
@@ -49,29 +55,37 @@ test.each<[string, Partial<WarRally>, RegExp]>([
   ['that he leads and can call off', {}, /You can call the rally off until it sets out/],
   ['that he can still leave', { by: 5 }, /You can call your heroes back until/],
   ['that he leads on its way', { state: 'out' }, /can’t turn back any more, but you can still choose another tactic/],
+  [
+    'that is a raid of his alone',
+    { id: 0, state: 'out' },
+    /can’t turn back any more, but you can still choose another/,
+  ],
   ['of an ally on its way', { by: 5, state: 'out' }, /from high to even\. It can’t turn back any more\.$/],
 ])('once, though he closes the page, a lord hears that more defend the goal of a rally %s', async (_, more, way) => {
   vi.useFakeTimers();
   vi.stubGlobal('localStorage', memoryStorage());
   const end = Date.now() + 60 * MINUTE_MS;
   const rally = { id: 9, state: 'gather', by: 1, to: 2, toName: 'Kara', part: 'treasury', end, heroes: 8, ...more };
-  const war = { me: 1, marches: [{ id: 4, from: 1, to: 2, rally: 9, state: rally.state }], rallies: [rally] };
+  const own = { id: 4, from: 1, to: 2, toName: 'Kara', state: rally.state, part: 'treasury', arrive: end };
+  const war = rally.id ? { me: 1, marches: [{ ...own, rally: 9 }], rallies: [rally] } : { me: 1, marches: [own] };
   const told: string[] = [];
   const tell = ({ text }: Told) => told.push(spoken(text));
   const page = () => ({ war, tell, outlooks: new Map(), watching: null, serverNow: Date.now }) as unknown as GameUi;
-  const heardAfter = async (ui: GameUi, win: Odds, nearly?: Odds): Promise<number> => {
-    vi.mocked(call).mockResolvedValue({ win, nearly, fall: 1, gold: 0, mul: 1 } as never);
+  const heardAfter = async (ui: GameUi, win: Odds, helped?: true): Promise<number> => {
+    vi.mocked(call).mockResolvedValue({ win, helped, fall: 1, gold: 0, mul: 1 } as never);
     await vi.advanceTimersByTimeAsync(MINUTE_MS);
     watchRallies(ui);
     await vi.advanceTimersByTimeAsync(0);
     return told.length;
   };
   const [old, realm] = [page(), page()];
-  // A few heroes who come home make no difference yet.
-  expect([await heardAfter(old, 2), await heardAfter(old, 1, 2), await heardAfter(realm, 1, 2)]).toEqual([0, 0, 0]);
-  expect([await heardAfter(realm, 1), await heardAfter(realm, 1), await heardAfter(page(), 1)]).toEqual([1, 1, 1]);
+  expect([await heardAfter(old, 2), await heardAfter(old, 2), await heardAfter(realm, 1)]).toEqual([0, 0, 1]);
+  expect([await heardAfter(realm, 1), await heardAfter(page(), 1)]).toEqual([1, 1]);
   expect(told[0]).toMatch(/Kara’s defense has grown: the chance to win fell from high to even/);
   expect(told[0]).toMatch(way);
+  // It has risen since, and falls again.
+  expect([await heardAfter(realm, 2), await heardAfter(realm, 0, true)]).toEqual([1, 2]);
+  expect(told[1]).toMatch(/Allies stand by Kara: the chance to win fell from high to low/);
   vi.unstubAllGlobals();
   vi.useRealTimers();
 });

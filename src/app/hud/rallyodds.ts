@@ -1,3 +1,4 @@
+import { esc } from '../../core/esc';
 import { said, spoken, type Words, words } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { clockText } from '../../core/timefmt';
@@ -5,8 +6,9 @@ import type { Odds } from '../../game/online/odds';
 import { raidKey } from '../../game/online/war';
 import { call } from '../../net/api';
 import type { WarMarch, WarRally } from '../../net/records/war';
+import type { RaidEstimate } from '../../net/records/world';
 import { readSetting, writeSetting } from '../../settings/store';
-import { outlookWords } from '../../windows/war/war';
+import { oddsWords, outlookWords } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
 
 /** What a raid on its way, or a rally, will probably bring a lord: with each ally who joins, his part is another. */
@@ -16,15 +18,15 @@ const FRESH_MS = MINUTE_MS;
 const AGAIN_MS = 30_000;
 
 export interface KnownOutlook {
-  readonly odds: string;
-  /** When it was asked for, and whether they had set out by then. */
+  /** What stands until a newer answer is there; null when nobody could tell. */
+  readonly est?: RaidEstimate | null | undefined;
+  /** When it was asked for, who had joined by then, and whether they had set out. */
   readonly at: number;
+  readonly squads: string;
   readonly state: WarMarch['state'];
-  /** The chance that he knows of. */
-  readonly read?: Odds | undefined;
 }
 
-/** By rally the chance that a lord knows of: he may close the page until it sets out, and each way to another city loads it anew. */
+/** By raid or rally the chance that a lord knows of: he may close the page meanwhile, and each way to another city loads it anew. */
 const storeOf = ({ war }: GameUi): string => `vd_rallyodds_${war?.me ?? 0}`;
 
 function readBefore(ui: GameUi): Readonly<Record<string, Odds | undefined>> {
@@ -35,11 +37,11 @@ function readBefore(ui: GameUi): Readonly<Record<string, Odds | undefined>> {
   }
 }
 
-/** Of rallies that are over nothing stays. */
+/** Of those that are over nothing stays. */
 function noteRead(ui: GameUi, key: string, read: Odds): void {
-  const there = (ui.war?.rallies ?? []).map(({ id }) => `${raidKey({ id, rally: id })} `);
+  const there = (ui.war?.marches ?? []).map((march) => `${raidKey(march)} `);
   const known = Object.entries({ ...readBefore(ui), [key]: read });
-  const kept = known.filter(([name]) => there.some((rally) => name.startsWith(rally)));
+  const kept = known.filter(([name]) => there.some((march) => name.startsWith(march)));
   writeSetting(storeOf(ui), JSON.stringify(Object.fromEntries(kept)));
 }
 
@@ -47,60 +49,78 @@ const ask = (to: number, part: string, which: { rally: number } | { trip: number
   call('fetchRaidEstimate', { to, part, ...which, ids: [], w: 0 });
 
 /** As it stands now; nothing when a shield keeps them out, or when nobody can tell. */
-export async function rallyOdds({ id, to, part = '' }: WarRally): Promise<Words> {
+export async function rallyOdds({ id, to, toName, part = '' }: WarRally): Promise<Words> {
   const est = await ask(to, part, { rally: id });
-  return est.err !== undefined || est.no ? '' : outlookWords(est);
+  return est.err !== undefined || est.no ? '' : outlookWords(est, toName);
 }
 
-/** What he can still do about a rally that others will probably beat off. */
-function wayOut({ by, state, end }: WarRally, me: number): Words {
+/** What he can still do about a battle that others will probably win. */
+function wayOut(rally: WarRally | undefined, me: number): Words {
+  if (!rally) return said('ally.rally.mayChoose');
+  const { by, state, end } = rally;
   if (state === 'gather') return said(by === me ? 'ally.rally.mayOff' : 'ally.rally.mayLeave', { at: clockText(end) });
   return said(by === me ? 'ally.rally.mayChoose' : 'ally.rally.mayNot');
 }
 
 /** The same heroes as before have less of a chance: more defend the city. */
-function tellWorse(ui: GameUi, rally: WarRally, was: Odds, now: Odds): void {
-  const { id, to, toName: foe, heroes = 0, end, arrive = end } = rally;
-  const [old, word] = [was, now].map((odds) => said(`war.riv.win.${odds}`)) as [Words, Words];
-  const text = words`${said('ally.rally.worse', { foe, old, word })} ${wayOut(rally, ui.war?.me ?? 0)}`;
+function tellWorse(ui: GameUi, march: WarMarch, rally: WarRally | undefined, was: Odds, est: RaidEstimate): void {
+  const { to, toName: foe } = march;
+  const { win, helped, since = 0 } = est;
+  const until = rally ? (rally.arrive ?? rally.end) : march.arrive;
+  const [old, word] = [was, win].map((odds) => said(`war.riv.win.${odds}`)) as [Words, Words];
+  const fell = said(helped ? 'ally.rally.worseHelp' : 'ally.rally.worse', { foe, old, word });
+  const text = words`${fell} ${wayOut(rally, ui.war?.me ?? 0)}`;
   // On a visit the map knows nothing of his own parties.
   const go = ui.watching === null && { go: { label: said('view.main.show'), act: 'mapCity', v: String(to) } };
-  ui.tell({ k: `rally ${id} of ${heroes} odds ${now}`, rank: 'word', bad: true, text, until: arrive, ...go });
+  ui.tell({ k: `odds ${raidKey(march)} ${since}`, rank: 'word', bad: true, text, until, ...go });
 }
 
-/** For its flag: what he has read stands until a newer answer is there. */
-export function flagOdds(ui: GameUi, march: WarMarch, common?: WarRally): string {
+/** What a raid of his, or the rally that he is in, will probably bring: one answer for flags, cards and lists. */
+export function outlookOf(ui: GameUi, march: WarMarch, common?: WarRally): KnownOutlook['est'] {
   const { id, to, rally, state } = march;
   const part = common?.part ?? march.part;
-  if (!part) return '';
+  if (!part) return undefined;
   const { outlooks } = ui;
-  const key = `${raidKey(march)} ${common?.squads ?? ''}`;
+  const key = raidKey(march);
+  const squads = String(common?.squads ?? '');
   const known = outlooks.get(key);
-  const { odds = '' } = known ?? {};
   const at = Date.now();
-  if (known && state === known.state && at - known.at < (odds ? FRESH_MS : AGAIN_MS)) return odds;
-  outlooks.set(key, { ...known, odds, at, state });
-  void ask(to, part, rally === undefined ? { trip: id } : { rally }).then((est) => {
-    if (est.err !== undefined) return;
-    const { no, win, nearly = win } = est;
-    const before = readBefore(ui)[key];
-    const was = known?.read ?? before ?? win;
-    // What is only just worse may be as it was a minute later, and at a shield nobody fights.
-    const read = no || (win < was && nearly >= was) ? was : win;
-    outlooks.set(key, { odds: no ? '' : spoken(outlookWords(est)), at, state, read });
-    if (!common) return;
-    if (before !== read) noteRead(ui, key, read);
-    if (read < was) tellWorse(ui, common, was, read);
+  const same = known?.squads === squads && known.state === state;
+  if (known && same && at - known.at < (known.est ? FRESH_MS : AGAIN_MS)) return known.est;
+  outlooks.set(key, { est: known?.est, at, squads, state });
+  void ask(to, part, rally === undefined ? { trip: id } : { rally }).then((answer) => {
+    // Others have joined since: that has been asked for, too.
+    const last = outlooks.get(key);
+    if (last?.squads !== squads) return;
+    const est = answer.err === undefined ? answer : (last.est ?? null);
+    outlooks.set(key, { est, at, squads, state });
+    // At a shield nobody fights.
+    if (answer.err !== undefined || answer.no) return;
+    const name = `${key} ${squads}`;
+    const was = readBefore(ui)[name];
+    if (was !== answer.win) noteRead(ui, name, answer.win);
+    if (was !== undefined && answer.win < was) tellWorse(ui, march, common, was, answer);
   });
-  return odds;
+  return known?.est;
 }
 
-/** Looks after the rallies that he is in, wherever he is: no flag may hang there. */
+/** For its flag; `brief`: over a window only the chance, and what makes it worse. */
+export function flagOdds(ui: GameUi, march: WarMarch, common?: WarRally, brief = false): string {
+  const est = outlookOf(ui, march, common);
+  if (!est || est.no) return '';
+  return esc(spoken((brief ? oddsWords : outlookWords)(est, march.toName)));
+}
+
+/** Looks after his raids and the rallies that he is in, wherever he is: no flag may hang there. */
 export function watchRallies(ui: GameUi): void {
   const { me, marches = [], rallies = [] } = ui.war ?? {};
   const now = ui.serverNow();
-  for (const rally of rallies) {
-    const party = marches.find((march) => march.rally === rally.id && march.from === me && march.state !== 'back');
-    if (party && !rally.shield && now < (rally.arrive ?? rally.end)) flagOdds(ui, party, rally);
+  for (const march of marches) {
+    const { from, kind, state, rally, shield } = march;
+    if (from !== me || kind === 'help' || (state !== 'out' && state !== 'gather')) continue;
+    const common = rallies.find(({ id }) => id === rally);
+    if (shield || common?.shield || (rally !== undefined && !common)) continue;
+    const end = common ? (common.arrive ?? common.end) : march.arrive;
+    if (now < end) outlookOf(ui, march, common);
   }
 }

@@ -14,6 +14,12 @@ export const oddsOf = (ours: number, [few, many]: Awaits): Odds =>
 /** Heroes are hurt, fall and come home: a city's power changes by so much of itself without a word from its lord. */
 export const WOBBLE = 1.1;
 
+/** The chance of those who are on their way: the word that they have read stays as long as it may be that again a minute later. */
+export function steadyOdds(read: Odds | undefined, ours: number, awaits: Awaits): Odds {
+  const [least, now, most] = [1 / WOBBLE, 1, WOBBLE].map((share) => oddsOf(share * ours, awaits)) as [Odds, Odds, Odds];
+  return read !== undefined && read >= least && read <= most ? read : now;
+}
+
 /**
  * Raids on a city: how strong its raiders may be beside all who defend it and still hardly ever win, and from when on they hardly ever
  * lose. Between them decides which tactics meet, and who happens to be at home.

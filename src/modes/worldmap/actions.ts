@@ -243,6 +243,7 @@ export const NEEDS_VALUE: ActionTable = {
   callOff: costly((map, id) => askCallOff(map, Number(id))),
   armyGo: (map, id) => armyGo(map, Number(id)),
   caravanGo: (map, id) => showCaravan(map, Number(id)),
+  scoutGo: (map, id) => focusCity(map, Number(id)),
   realm: (map, value) => {
     const w = Number(value) === 1 ? 1 : 0;
     map.close();

@@ -15,7 +15,7 @@ import { setCard } from '../mapkit/mapwindow';
 import { cityCard, weakNote } from './citycard';
 import { firstLand, hexCard, sitePlain } from './land';
 import { nestListHtml } from './nests';
-import { armyRows, armySection, calledBy, rallyLine, strikes } from './parties';
+import { armyRows, armySection, calledBy, rallyLine, scoutsTo, strikes } from './parties';
 import { bossCard, bossList, caravanCard, finCard, hillCard, nestCard, ownBattles } from './points';
 import type { WorldMapWindow } from './window';
 
@@ -53,7 +53,7 @@ export function cardOf(map: WorldMapWindow): string {
   if (fallen) return fallen;
   const { sel } = map;
   if (sel) {
-    const parties = armySection(map, ({ to }) => to === sel.id);
+    const parties = armySection(map, ({ to }) => to === sel.id) + scoutsTo(map, sel.id);
     const battles = sel.id === map.mine?.id ? ownBattles(map) : '';
     return cityCard(map, sel, parties + battles + calledBy(map, sel.id) + rallyLine(map, { to: sel.id }));
   }

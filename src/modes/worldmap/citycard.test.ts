@@ -7,18 +7,24 @@ import { cardOf } from './card';
 import { cityCard } from './citycard';
 import type { WorldMapWindow } from './window';
 
-test('what a scout costs stands on his button, and is the price that the server is told', () => {
+test('what a scout costs and how long he takes stand on his button, and the price is the one that the server is told', () => {
   const home = newCity(3);
   const city = { id: 7, x: 100, y: 100, name: 'Pavel', hall: 8, heroes: 9, top: 5, fame: 0 } as unknown as WorldCity;
   const map = {
-    ...{ opts: { war: { home } }, data: { me: 1, cities: [] }, mine: null, compose: null, busy: false },
+    ...{
+      opts: { war: { home } },
+      data: { me: 1, cities: [] },
+      mine: { id: 1, x: 0, y: 0 },
+      compose: null,
+      busy: false,
+    },
     ...{ now: () => 0, info: () => null, mate: () => false, shieldOf: () => 0, asleep: () => false },
     ...{ rivalOf: () => null, befriended: new Set(), terrDirty: false, terr: { map: new Map() } },
   } as unknown as WorldMapWindow;
   const [button = ''] = /<button[^>]*data-w="scout".*?<\/button>/.exec(cityCard(map, city, '')) ?? [];
   const cost = scoutCost(home);
   expect(button).toContain(`data-cost="${cost}"`);
-  expect(button).toContain(`💰${fmtNum(cost)}`);
+  expect(button).toMatch(new RegExp(`💰${fmtNum(cost)} 🐎\\s\\d+m`));
 });
 
 test('in the list of rivals a lord reads the chance of his best squad, but not where others of his are on their way', () => {

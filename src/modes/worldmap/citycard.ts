@@ -23,12 +23,13 @@ import {
 import type { RivalRow, WorldCity } from '../../net/records/world';
 import { cxStat, data, splitEmoji, tipped } from '../../windows/kit/kit';
 import { incomeNote, leagueLabel, leagueOf, spoilsRules, stakeBadge, titleName } from '../../windows/kit/labels';
+import { minutes } from '../../windows/kit/plancard';
 import { protoOn } from '../../windows/proto';
 import { spoilsWallHtml } from '../../windows/war/war';
 import { composeHtml } from './compose';
 import { borderHtml, landRow, siteHtml } from './land';
 import { neighbourBadgeHtml } from './neighbours';
-import { strikes } from './parties';
+import { scoutLate, strikes } from './parties';
 import { roadTo, roadToAid } from './plan';
 import type { WorldMapWindow } from './window';
 
@@ -39,19 +40,22 @@ interface ButtonLook {
   readonly small?: boolean;
   readonly off?: boolean;
   readonly title?: string;
-  /** It stands on the button, too. */
+  /** They stand on the button, too: gold, and ms on the road. */
   readonly cost?: number;
+  readonly road?: number | undefined;
 }
 
 function cardButton(
   action: string,
   id: number,
   label: string,
-  { gold, small, off, title, cost }: ButtonLook = {},
+  { gold, small, off, title, cost, road }: ButtonLook = {},
 ): string {
   const dis = off ? ' disabled' : '';
   const act = `data-w="${action}" data-v="${id}"${data('cost', cost)}`;
-  const price = cost === undefined ? '' : `💰${fmtNum(cost)}`;
+  const price = [cost === undefined ? '' : `💰${fmtNum(cost)}`, road === undefined ? '' : `🐎\u00a0${minutes(road)}`]
+    .filter(Boolean)
+    .join(' ');
   if (!protoOn('world')) {
     const cls = `btn${gold ? ' gold' : ''}${small ? ' sm' : ''}`;
     return `<button class="${cls}" ${act}${title ? ` title="${esc(title)}"` : ''}${dis}>${label}${price && ` ${price}`}</button>`;
@@ -69,13 +73,15 @@ interface Buttons {
 const roadMs = (map: WorldMapWindow, city: WorldCity): number =>
   map.mate(city) ? roadToAid(map, city) : roadTo(map, city, true);
 
+const scoutMs = (map: WorldMapWindow, city: WorldCity): number => roadMs(map, city) * SCOUT_TIME_FACTOR;
+
 /** A shield that still stands when he arrives hides everything else. */
 const seesShield = (map: WorldMapWindow, city: WorldCity): boolean =>
-  map.shieldOf(city) > map.now() + roadMs(map, city) * SCOUT_TIME_FACTOR;
+  map.shieldOf(city) > map.now() + scoutMs(map, city);
 
 /** What a scout to a city would take. */
 function scoutTerms(map: WorldMapWindow, home: City, city: WorldCity, dist: number | null): Record<string, string> {
-  const time = dist === null ? '?' : durationText(roadMs(map, city) * SCOUT_TIME_FACTOR);
+  const time = dist === null ? '?' : durationText(scoutMs(map, city));
   return { time, cost: fmtNum(scoutCost(home.realm ?? home)) };
 }
 
@@ -109,7 +115,16 @@ function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, 
   const block = asleep ? t('war.map.sleeping') : scoutBlock(map, home);
   const title = block || t('scout.btnT', scoutTerms(map, home, city, dist));
   const cost = scoutCost(home.realm ?? home);
-  return cardButton('scout', city.id, t('scout.btn'), { off: Boolean(block) || map.busy, title, cost });
+  const road = dist === null ? undefined : scoutMs(map, city);
+  return cardButton('scout', city.id, t('scout.btn'), { off: Boolean(block) || map.busy, title, cost, road });
+}
+
+/** That a scout would come too late for what is under way there is read before his button. */
+function lateLine(map: WorldMapWindow, city: WorldCity, dist: number | null): string {
+  const home = map.opts.war?.home;
+  if (!home || dist === null || map.compose || map.mate(city) || scoutBlock(map, home)) return '';
+  const late = scoutLate(map, city.id, map.now() + scoutMs(map, city));
+  return late && `<div class="wnote warn">${late}</div>`;
 }
 
 function friendButton({ opts, befriended }: WorldMapWindow, id: number, name: string): string[] {
@@ -297,7 +312,8 @@ export function cityCard(map: WorldMapWindow, city: WorldCity, armies: string): 
     : `<div class="acts">${main.join('')}</div>${social.length ? `<div class="acts wsoc">${social.join('')}</div>` : ''}`;
   const reasons = own || id === opts.watching ? '' : warLines(map, city, dist);
   // Why the main one is grey is read before it.
-  const deeds = raidBlock(map, city) ? reasons + buttons : buttons + reasons;
+  const late = own || id === opts.watching ? '' : lateLine(map, city, dist);
+  const deeds = late + (raidBlock(map, city) ? reasons + buttons : buttons + reasons);
   const war = opts.war ? (own ? shieldHtml(map) : map.compose ? composeHtml(map, city) : '') : '';
   return `${nameLine(map, city)}${armies}${stats(map, city)}${location(map, city, dist)}${badge}${spoils}${borderHtml(map, city)}
     ${siteHtml(x, y, map.siteOpen)}${landRow(map, city, own)}${watching}${deeds}${war}`;

@@ -4,7 +4,8 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { PAIR_DAYS } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
-import { armyRows, armySection, rallyLine } from './parties';
+import type { RaidEstimate } from '../../net/records/world';
+import { armyRows, armySection, rallyLine, scoutLate, scoutsTo } from './parties';
 import type { WorldMapWindow } from './window';
 
 const NOW = 1_000_000;
@@ -110,17 +111,33 @@ test('on the card of his rally stand the moves that he has chosen for it, at the
 });
 
 test('on the way to a city, too, whoever is in a rally reads what he may expect of it', () => {
-  const est = { win: 2, gold: 220_000, mul: 0.3, hour: true, mates: 4 };
+  const est = { win: 2, called: 1, helped: true, gold: 220_000, mul: 0.3, hour: true, mates: 4 } as RaidEstimate;
   const out: WarRally = { ...rally, state: 'out', part: 'treasury', mine: true, heroes: 8 };
-  const key = `${JSON.stringify({ to: 7, part: 'treasury', rally: 3, ids: [], w: 0 })} 8`;
-  const shown = {
-    ...map({ rallies: [out] }),
-    est,
-    estKey: key,
-    estErr: '',
-    estAgain: Number.POSITIVE_INFINITY,
-  } as WorldMapWindow;
-  expect(rallyLine(shown, { to: 7 })).toMatch(/all together: high · ~180K gold for you .*Raid Hour \+50%/);
+  const read = (more: Partial<WarRally> = {}, answer: RaidEstimate | null | undefined = est): string => {
+    const shown = map({ marches: [{ ...robbers, rally: 3 }], rallies: [{ ...out, ...more }] });
+    Object.assign(shown.opts, { war: { info: shown.info, outlook: () => answer } });
+    return rallyLine(shown, { to: 7 });
+  };
+  expect(read()).toMatch(/all together: high · .*: even · allies stand by .* · ~180K gold for you .*Raid Hour \+50%/);
+  expect(read({}, null)).toContain(t('war.est.err'));
   // Before a shield they turn back.
-  expect(rallyLine({ ...shown, ...map({ rallies: [{ ...out, shield: 1 }] }) } as WorldMapWindow, { to: 7 })).toBe('');
+  expect(read({ shield: 1 })).toBe('');
+});
+
+test.each<[string, Partial<WarMarch>, number, string]>([
+  ['before his rally sets out', { state: 'gather', rally: 3 }, 50_000, ''],
+  ['after it has set out', { state: 'gather', rally: 3 }, 70_000, 'scout.lateRally'],
+  ['before his raid', { state: 'out', arrive: NOW + 60_000 }, 50_000, ''],
+  ['after his raid', { state: 'out', arrive: NOW + 60_000 }, 70_000, 'scout.lateRaid'],
+  ['where others of his stand by the city', { state: 'out', kind: 'help', arrive: NOW }, 70_000, ''],
+])('before he pays for a scout a lord reads whether that one is too late: there %s', (_, march, way, late) => {
+  const marches = [{ ...robbers, to: 7, ...march } as WarMarch];
+  const shown = map({ marches, rallies: [{ ...rally, end: NOW + 60_000 }] });
+  expect(scoutLate(shown, 7, NOW + way)).toBe(late && t(late));
+});
+
+test('a scout on his way is among the parties, with his arrival', () => {
+  const scouts = [{ id: 1, to: 7, toName: 'Pavel', depart: NOW, arrive: NOW + 60_000 }];
+  expect(armySection(map({ scouts }))).toMatch(/data-v="7".*Pavel.*there at/);
+  expect([scoutsTo(map({ scouts }), 7) !== '', scoutsTo(map({ scouts }), 8)]).toEqual([true, '']);
 });

@@ -24,7 +24,6 @@ import {
   squadsText,
 } from '../../windows/war/war';
 import type { MarchTarget } from './compose';
-import { askEstimate } from './estimate';
 import type { WorldMapWindow } from './window';
 
 /** The player's parties as rows of a card: where they go, and when they are there. Beside them the rally that he could join. */
@@ -128,7 +127,7 @@ export function armyRows(map: WorldMapWindow, wanted: (march: WarMarch) => boole
     const goal = byName ? `${esc(byName)} → ${esc(toName)}` : esc(toName);
     const escort = kind === 'esc' ? t('world.army.yourEscort', { foe: esc(toName) }) : goal;
     const name = guest ? `${esc(fromName)} → ${t('world.card.you')}` : escort;
-    const together = rally ? ` <span class="muted">👥 ${players}</span>` : '';
+    const together = rally ? ` <span class="muted">👥\u00a0${players}</span>` : '';
     return `<div class="wrep" role="button" tabindex="0" data-w="armyGo" data-v="${id}"><span class="wico">${row.icon}</span><div><b>${name}</b>${together}<small class="muted">${row.status}</small></div>${row.buttons ?? ''}</div>`;
   });
   return [...attackRows(info, now, wanted), ...own];
@@ -144,7 +143,7 @@ function rallyRows(map: WorldMapWindow, wanted: (rally: WarRally) => boolean = (
     const { id, byName, toName, players, end } = rally;
     const time = durationText(end - now);
     const join = `<button class="btn sm gold" data-w="join" data-v="${id}">${t('ally.rally.join')}</button>`;
-    return `<div class="wrep"><span class="wico">📯</span><div><b>${esc(byName)} → ${esc(toName)}</b> <span class="muted">👥 ${players}</span><small class="muted">${t('world.army.gather', { time })} · ${joinLeft(rally, now)}</small></div>${join}</div>`;
+    return `<div class="wrep"><span class="wico">📯</span><div><b>${esc(byName)} → ${esc(toName)}</b> <span class="muted">👥\u00a0${players}</span><small class="muted">${t('world.army.gather', { time })} · ${joinLeft(rally, now)}</small></div>${join}</div>`;
   });
 }
 
@@ -159,6 +158,18 @@ function caravanRows(map: WorldMapWindow): string[] {
     const there = t('car.toast.road', { at: clockText(arrive) });
     const status = [esc(spoken(listed(sentItems(load)))), there, durationText(arrive - now)].join(' · ');
     return `<div class="wrep" role="button" tabindex="0" data-w="caravanGo" data-v="${id}"><span class="wico">🐫</span><div><b>${name}</b><small class="muted">${status}</small></div></div>`;
+  });
+}
+
+/** His scouts on their way; `to`: only those who go to that city. */
+function scoutRows(map: WorldMapWindow, to?: number): string[] {
+  const now = map.now();
+  const { scouts = [] } = (!map.opts.place && map.info()) || {};
+  return scouts.flatMap((scout) => {
+    const { arrive = 0, toName } = scout;
+    if (arrive <= now || (to !== undefined && to !== scout.to)) return [];
+    const status = `${t('car.toast.road', { at: clockText(arrive) })} · ${durationText(arrive - now)}`;
+    return `<div class="wrep" role="button" tabindex="0" data-w="scoutGo" data-v="${scout.to}"><span class="wico">🔭</span><div><b>${esc(toName)}</b><small class="muted">${status}</small></div></div>`;
   });
 }
 
@@ -181,7 +192,15 @@ const section = (head: string, rows: readonly string[]): string =>
 export const armySection = (map: WorldMapWindow, wanted?: (march: WarMarch) => boolean): string =>
   wanted
     ? section('', [...armyRows(map, wanted), ...tacticRows(map, wanted)])
-    : section(`<b>${t('world.card.marches')}</b>`, [...armyRows(map), ...caravanRows(map), ...rallyRows(map)]);
+    : section(`<b>${t('world.card.marches')}</b>`, [
+        ...armyRows(map),
+        ...scoutRows(map),
+        ...caravanRows(map),
+        ...rallyRows(map),
+      ]);
+
+/** On the card of the city that they go to. */
+export const scoutsTo = (map: WorldMapWindow, city: number): string => section('', scoutRows(map, city));
 
 /** On the card of the lord who has called it. */
 export const calledBy = (map: WorldMapWindow, lord: number): string =>
@@ -216,6 +235,15 @@ export const strikes = (map: WorldMapWindow, city: number): boolean => {
   );
 };
 
+/** Why a scout who sets out now to a city would be too late for his lord's raid or rally on it; empty when he isn't. */
+export function scoutLate(map: WorldMapWindow, city: number, there: number): string {
+  const { me, marches = [], rallies = [] } = map.info() ?? {};
+  const own = marches.filter(({ from, to, kind }) => from === me && to === city && kind !== 'help');
+  const startOf = ({ rally }: WarMarch): number => rallies.find(({ id }) => id === rally)?.end ?? there;
+  if (own.some((march) => march.state === 'gather' && startOf(march) < there)) return t('scout.lateRally');
+  return own.some(({ state, arrive }) => state === 'out' && arrive <= there) ? t('scout.lateRaid') : '';
+}
+
 /** The rally on a goal: who has joined it, and whether he could; his own squad on the road has a row above that. */
 export function rallyLine(map: WorldMapWindow, goal: Goal): string {
   const rally = map.compose ? undefined : rallyOn(map, goal);
@@ -244,12 +272,13 @@ function movesLine({ opts }: WorldMapWindow, { id, moves = [] }: WarRally): stri
 /** Who has joined, and for those who are in it how it will probably end for them all together. */
 function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
   const names = squadsText(rally);
-  const { id, to, part = '', heroes, mine, shield } = rally;
+  const { id, toName, part, mine, shield } = rally;
+  const { me, marches = [] } = map.info() ?? {};
+  const squad = marches.find((march) => march.rally === id && march.from === me && march.state !== 'back');
   // Before a shield there is nothing to win: his squad's row says so.
-  const foretold = Boolean(mine && part && !shield);
-  void askEstimate(map, foretold ? { to, part, rally: id, ids: [], w: 0 } : null, heroes);
-  const { est, estErr } = map;
-  const odds = est ? spoken(outlookWords(est)) : estErr || t('war.est.loading');
+  const foretold = squad && mine && part && !shield;
+  const est = foretold && map.opts.war?.outlook(squad, rally);
+  const odds = est ? esc(spoken(outlookWords(est, toName))) : t(est === null ? 'war.est.err' : 'war.est.loading');
   const chance = foretold ? `<div class="wnote ${est ? ODDS_TONES[est.win] : 'muted'}">${odds}</div>` : '';
   return (names && `<div class="wnote">👥 ${names}</div>`) + chance + movesLine(map, rally);
 }

@@ -178,7 +178,7 @@ test.each<[string, Partial<RaidEstimate>, string]>([
   const est = { win: 1, fall: 2, mul: 1, gold: 9000, ...more } as RaidEstimate;
   const draft = { mode: 'rally', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;
   const plan = planHtml({ n: 12, ...endOf({ est } as unknown as WorldMapWindow, draft, newCity(1)) });
-  expect([plan, spoken(outlookWords(est))]).toEqual([
+  expect([plan, spoken(outlookWords(est, 'Kara'))]).toEqual([
     expect.stringContaining(`>${chance}<`),
     expect.stringMatching(
       new RegExp(`^${chance} · a victory costs about 2 of yours, a defeat all · .*~7,200 gold for you$`),

@@ -7,7 +7,7 @@ import { call } from '../../net/api';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import type { RaceRecord } from '../../net/records/race';
 import type { NeighTable } from '../../net/records/ranks';
-import type { WarMarch, WarState } from '../../net/records/war';
+import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import type { RaidEstimate, RivalList, RivalRow, WorldCity, WorldSnapshot } from '../../net/records/world';
 import { pageClock, serverClock } from '../../net/serverclock';
 import { inSlices } from '../../settings/slices';
@@ -35,6 +35,8 @@ interface WarOptions {
   readonly home: City;
   now(): number;
   info(): WarState | null;
+  /** What the rally that he is in will probably bring him; null when nobody could tell, and nothing before there is an answer. */
+  outlook(march: WarMarch, rally: WarRally): RaidEstimate | null | undefined;
   /** How he stands in the Realm Race. */
   race(): RaceRecord | null;
   onReports(): void;

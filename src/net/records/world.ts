@@ -260,8 +260,8 @@ export interface RivalList {
 export interface RaidEstimate {
   /** Chance to win: 0 low, 1 even, 2 high. */
   readonly win: 0 | 1 | 2;
-  /** The better word that it misses only just: it may be that again a minute later. */
-  readonly nearly?: 1 | 2;
+  /** Since when those who have set out or joined a rally read that word: all of them read the same. */
+  readonly since?: number;
   /** What is left of it should the lord, who is there, call his heroes to the wall. */
   readonly called?: 0 | 1;
   /** Allies who stand by him make it worse. */

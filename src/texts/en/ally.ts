@@ -172,6 +172,7 @@ export const ally = {
   'ally.rally.offAsk': 'Call off your rally? All who have joined go home.',
   'ally.rally.offAskMoves': 'Call off your rally? All who have joined go home, and you pay nothing: Lord’s moves cost gold only when they play.',
   'ally.rally.worse': '⚠️ {foe}’s defense has grown: the chance to win fell from {old} to {word}.',
+  'ally.rally.worseHelp': '⚠️ Allies stand by {foe}: the chance to win fell from {old} to {word}.',
   'ally.rally.mayOff': 'You can call the rally off until it sets out at {at}.',
   'ally.rally.mayLeave': 'You can call your heroes back until it sets out at {at}.',
   'ally.rally.mayChoose': 'It can’t turn back any more, but you can still choose another tactic.',

@@ -8,6 +8,8 @@ export const scout = {
   'scout.btnT': 'Send a scout: {time} on the road, about {cost} gold. The better your Lookout Tower, the more the report tells.',
   'scout.btnNo': 'Build a Lookout Tower in the New Realm to send scouts.',
   'scout.card': 'Scout: {time} on the road · {cost} gold',
+  'scout.lateRally': '⚠️ A scout gets there only after the rally has set out: then it can’t turn back.',
+  'scout.lateRaid': '⚠️ Your heroes strike before a scout gets there.',
   'scout.shielded': 'The shield will still be up when a scout arrives: he would see nothing else.',
   'scout.toast.sent': '🔭 The scout is on the way (−{n} gold).',
   'scout.toast.there': '{foe}: there at {at}.',

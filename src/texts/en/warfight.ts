@@ -156,7 +156,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.tac.guess': 'For this raid: guess how they come. It counts if it’s even:',
   'war.tac.risk': 'weak vs {tac}',
   'war.tac.edge': '+{n}% vs {tac}',
-  'war.tac.beats': '{tac} beats {foe}: +{n}%',
+  'war.tac.beats': '{tac} would have beaten {foe}: +{n}%',
   'war.tac.def': '🎯 Default tactics',
   'war.tac.defT': 'Used whenever you choose no tactic yourself.',
   'war.rep.plan': 'Your tactics: in attack {att}, in defense {def}.',

@@ -172,6 +172,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.rally.offAsk': 'Ortak akın iptal edilsin mi? Katılan herkes evine döner.',
   'ally.rally.offAskMoves': 'Ortak akın iptal edilsin mi? Katılan herkes evine döner, sen de bir şey ödemezsin: Lord hamleleri ancak oynanınca altın harcar.',
   'ally.rally.worse': '⚠️ {foe}’nin savunması güçlendi: kazanma şansı {old} iken artık {word}.',
+  'ally.rally.worseHelp': '⚠️ {foe}’nin yanında müttefikleri var: kazanma şansı {old} iken artık {word}.',
   'ally.rally.mayOff': 'Ortak akını, yola çıkana kadar ({at}) iptal edebilirsin.',
   'ally.rally.mayLeave': 'Kahramanlarını, ortak akın yola çıkana kadar ({at}) geri çağırabilirsin.',
   'ally.rally.mayChoose': 'Artık geri dönemez, ama hâlâ başka bir taktik seçebilirsin.',

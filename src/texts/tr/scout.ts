@@ -8,6 +8,8 @@ export const scout: Readonly<Record<string, string>> = {
   'scout.btnT': 'Gözcü yolla: yol {time}, bedel yaklaşık {cost} altın. Rapor Gözetleme Kulesi seviyene göre ayrıntılı gelir.',
   'scout.btnNo': 'Gözcü yollamak için Yeni Diyar’da Gözetleme Kulesi kur.',
   'scout.card': 'Gözcü: yol {time} · bedel {cost}',
+  'scout.lateRally': '⚠️ Gözcü, ortak akın yola çıktıktan sonra varır: o zaman geri dönülemez.',
+  'scout.lateRaid': '⚠️ Kahramanların gözcüden önce varır.',
   'scout.shielded': 'Gözcü vardığında kalkan hâlâ açık olacak: başka bir şey göremez.',
   'scout.toast.sent': '🔭 Gözcü yola çıktı (−{n} altın).',
   'scout.toast.there': '{foe}: varış {at}.',

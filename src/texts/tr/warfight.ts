@@ -156,7 +156,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.tac.guess': 'Bu akın için. Nasıl gelirler? Başa başsa tahminin önemli:',
   'war.tac.risk': '{tac} karşısında zayıf',
   'war.tac.edge': '{tac}: +%{n}',
-  'war.tac.beats': '{tac}, {foe} karşısında üstün: +%{n}',
+  'war.tac.beats': '{tac}, {foe} karşısında üstün gelirdi: +%{n}',
   'war.tac.def': '🎯 Varsayılan taktikler',
   'war.tac.defT': 'Kendin taktik seçmediğinde bunlar geçerli olur.',
   'war.rep.plan': 'Taktiklerin: saldırıda {att}, savunmada {def}.',

@@ -95,7 +95,7 @@ const ownCaravans = (war: WarState, now: number): WarBanner[] =>
   });
 
 /** How a raid of his, or the rally that he is in, will probably end, and what it brings him. */
-export type OddsOf = (march: WarMarch, rally?: WarRally) => string;
+export type OddsOf = (march: WarMarch, rally?: WarRally, brief?: boolean) => string;
 
 /** The flag of a party of his that is on its way. */
 export const roadFlag = ({ id }: Pick<WarMarch, 'id'>): string => `o${id}`;
@@ -184,8 +184,8 @@ function alliesBanners(war: WarState, now: number, brief: boolean, odds: OddsOf)
     const join = fault ? '' : button;
     const go = own ? `<button class="btn sm" data-act="ally" data-v="war">${t('ui.common.go')}</button>` : join;
     const why = !own && fault ? ` · ${warErrText(fault)}` : '';
-    const party = brief || shield ? undefined : recallable(rally, war);
-    const outlook = party ? odds(party, rally) : '';
+    const party = shield ? undefined : recallable(rally, war);
+    const outlook = party ? odds(party, rally, brief) : '';
     const about = text + why + companyHtml(rally) + (outlook && `<small>${outlook}</small>`);
     // A minute before they set out he can still call them off: it keeps its place until then. Before a shield another flag says so.
     const leaves = own && !shield && end - now < MINUTE_MS;

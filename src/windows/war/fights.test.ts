@@ -101,7 +101,7 @@ it('a lord reads what his moves have cost, which tactic would have been better, 
   expect(held.title).toMatch(/attacked your/);
   expect(held.epic?.sum?.gain).toMatch(/fame.*Wall Archers −5,000/);
   expect(held.result).toMatch(
-    /Wall Archers −5,000.*neither prevailed · Bar the gates beats Night raid: \+15%.*Ece \(back soon\)/,
+    /Wall Archers −5,000.*neither prevailed · Bar the gates would have beaten Night raid: \+15%.*Ece \(back soon\)/,
   );
 });
 

@@ -79,6 +79,9 @@ export const squadsText = ({ squads = [] }: WarRally): string =>
 export const recallable = ({ id }: WarRally, { marches, me }: WarState): WarMarch | undefined =>
   marches.find(({ rally, from, state, shield }) => rally === id && from === me && (state === 'gather' || shield));
 
+/** From this percentage of the usual loot on the defense isn't worth a word. */
+const MOST_LOOT = 80;
+
 /** The gold that a victory will probably bring him, and why it isn't the usual loot; `own`: his part of what they all carry off. */
 export function lootWords({ gold, span, mul, hour, lords = 1 }: RaidEstimate, own: boolean): Words {
   if (gold <= 0) return '';
@@ -89,18 +92,24 @@ export function lootWords({ gold, span, mul, hour, lords = 1 }: RaidEstimate, ow
   const varies = span !== undefined && lords === 1 && said('plan.lessFew');
   const why = [
     own && lords > 1 && said('plan.sharers', { n: lords }),
-    part < 100 ? said(lords > 1 ? 'plan.lessAll' : 'plan.less', { n: part }) : varies,
+    part < MOST_LOOT ? said(lords > 1 ? 'plan.lessAll' : 'plan.less', { n: part }) : varies,
     // That part is gone if they strike at another time.
     hour && said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) }),
   ].filter((one) => typeof one === 'object');
   return why.length ? words`${about} (${listed(why, ' · ')})` : about;
 }
 
-/** What a raid on its way, or a rally, will probably bring a lord: in the order in which its plan has said it. */
-export function outlookWords(est: RaidEstimate): Words {
+/** The chance of a raid on its way, or a rally, and whether allies stand by the lord there, `foe`, and make it worse. */
+export function oddsWords(est: RaidEstimate, foe: string): Words {
+  const chance = chanceWords(est.win, est);
+  return est.helped ? words`${chance} · ${said('plan.besides', { foe })}` : chance;
+}
+
+/** What it will probably bring a lord, too: in the order in which its plan has said it. */
+export function outlookWords(est: RaidEstimate, foe: string): Words {
   const { win, called, gold } = est;
   const fall = fallText(est);
-  const chance = chanceWords(win, est);
+  const chance = oddsWords(est, foe);
   // What allies are good for: the word may stay the same with each of them.
   const sure = win === 2 && called === undefined;
   const cost =
