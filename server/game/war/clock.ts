@@ -25,14 +25,17 @@ function advance(war: WarRooms, trip: StoredTrip): Promise<void> {
 function warn(war: WarRooms, trip: StoredTrip, now: number): void {
   const { trips, parties, allied, play, nameOf, told } = war;
   const { rung = false, called = rung, state, part, arrive, rally, via, account, to } = trip;
+  if ((called && rung) || state !== 'out' || !part || parties.busy(trip)) return;
   const rings = !rung && arrive - now <= BELL_MS;
-  if ((called && !rings) || state !== 'out' || !part || parties.busy(trip)) return;
+  // Whoever joins an alliance while they are on the road can still be helped.
+  const ally = called ? 0 : allied.of(to);
+  if (!ally && !rings) return;
   // Should the shield fall before they are there, it still happens.
   if (shutBefore(war, trip)) return;
-  trips.keep({ ...trip, called: true, rung: rung || rings }, rally === undefined ? arrive : NEVER);
+  const noted = { called: called || ally > 0, rung: rung || rings };
+  trips.keep({ ...trip, ...noted }, rally === undefined ? arrive : NEVER);
   // The squads of a rally are one raid.
   if (rally !== undefined && via !== account) return;
-  const ally = called ? 0 : allied.of(to);
   if (ally) {
     const min = Math.max(1, Math.round((arrive - now) / MINUTE_MS));
     allied.say(ally, 'ally.sys.incoming', { att: nameOf(account), def: nameOf(to), min, to });

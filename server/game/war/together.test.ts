@@ -434,10 +434,13 @@ test('a Sleep Shield turns a party back, and both lords read of it; one whose lo
 test('allies who are called when a raid has set out can be there before it, and are home as soon', async () => {
   const [goal, friend] = [await lords.enter('Calledin', 860), await lords.enter('Nearbyin', 880)];
   const raider = await lords.enter('Nextdoor', 870);
-  const ally = lords.ally('CAL', goal, friend);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
   const raid = { to: goal.id, part: 'treasury', w: 0, ids: party(raider, 0, 2) };
   expect(await raider.ask('sendRaid', raid)).toEqual({});
+  await until(() => goal.war().marches.length === 1);
+  // He stands alone when the clock first looks at it: those whom he joins then are called, too.
+  await new Promise((done) => setTimeout(done, 500));
+  const ally = lords.ally('CAL', goal, friend);
   const called = game.db.prepare("SELECT 1 FROM chat_lines WHERE ally = ? AND sys = 'ally.sys.incoming'");
   await until(() => called.get(ally) !== undefined && friend.war().allyIn?.length === 1);
   const [{ arrive: strikes } = { arrive: 0 }] = friend.war().allyIn ?? [];
