@@ -72,8 +72,11 @@ test('whoever has fought reads the points that the battle has really brought in 
   expect([lostTo(2).result.feud, lostTo(0).result.feud]).toEqual([3100, undefined]);
 });
 
-/** Alliance 1 has fought for the hill of alliance 2: whether that one holds it anew, and what one of its lords is brought. */
-function hillEnd(attackers: number, defenders: number, alliance: object | null = {}) {
+/**
+ * Alliance 1 has fought for the hill of alliance 2: whether that one holds it anew, and what one of its lords is brought, who has won so
+ * much honour in declared battles of that day.
+ */
+function hillEnd(attackers: number, defenders: number, alliance: object | null = {}, honour = 0) {
   const army = (hp: number) => ({
     f: [{ name: 'Alp', cls: 'warrior', level: 1, hp, atk: hp, cd: 1 }],
     tac: 'charge',
@@ -86,6 +89,7 @@ function hillEnd(attackers: number, defenders: number, alliance: object | null =
     ...{
       members: { alliance: () => alliance, list: () => [] },
       hills: { take: quiet, renew, get: () => ({}) },
+      lords: { honourToday: () => honour },
       bringHome,
     },
   };
@@ -95,8 +99,18 @@ function hillEnd(attackers: number, defenders: number, alliance: object | null =
   // What his allies hear who had nobody there.
   const [, , { hl: told }] = say.mock.calls.find(([, key]) => key === 'pvp.sys.lost') ?? [0, 0, {}];
   const kept = say.mock.calls.some(([, key]) => key === 'pvp.sys.hillKept');
-  return { renewed: renew.mock.calls.length > 0, kept, told, result: bringHome.mock.calls[0]?.[1].result };
+  const unpaid = say.mock.calls.some(([ally, , args]) => ally === 2 && args.unpaid);
+  return { renewed: renew.mock.calls.length > 0, kept, told, unpaid, result: bringHome.mock.calls[0]?.[1].result };
 }
+
+test.each([
+  ['the first victory of a day', 1000, 0, false],
+  ['a victory after a defeat', 1000, 10, false],
+  ['a second victory', 1000, 40, true],
+  ['a second defeat', 1, 10, true],
+])('the alliance reads of a prize only where somebody was paid: %s', (_, defenders, honour, unpaid) => {
+  expect(hillEnd(500, defenders, {}, honour).unpaid).toBe(unpaid);
+});
 
 test('whoever loses to an alliance that has broken up meanwhile isn’t told that his hill is gone', () => {
   expect(hillEnd(1000, 1)).toMatchObject({ told: 1, result: { k: 'hill', won: false, lost: true } });

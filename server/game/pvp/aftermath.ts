@@ -80,13 +80,24 @@ export function payLord(desk: PvpDesk, account: number, { battle, result, declar
   if (won) gems.earn(account, 'field', GEM_SOURCES.field, declared ? `war:${dayKey(Date.now())}` : `field:${battle}`);
 }
 
+/** An earlier declared battle of the day has paid as much to each lord who had heroes on that side. */
+function isUnpaid(desk: FieldDesk, { kind }: Battle, own: FieldRecord['own'], side: number, won: boolean): boolean {
+  const lords = Object.keys(own).filter((id) => own[id]?.s === side);
+  if (kind === 'week' || !lords.length) return false;
+  return lords.every((id) => {
+    const had = paidToday(desk, Number(id));
+    return had === 'won' || (had === 'lost' && !won);
+  });
+}
+
 function tellEnd(
-  { say }: FieldDesk,
+  desk: FieldDesk,
   battle: Battle,
   { a, b }: FieldBattleInput,
   { won, kills }: FieldBattleResult,
   own: FieldRecord['own'],
 ): void {
+  const { say } = desk;
   const winner = won ? 0 : 1;
   const best = bestOf(kills[winner]);
   const hero = (winner ? b : a).f[best];
@@ -97,7 +108,9 @@ function tellEnd(
   for (const [s, ally] of [battle.a, battle.b].entries()) {
     if (!ally) continue;
     const foe = (s ? a : b).name ?? '';
-    say(ally, s === winner ? victory : 'pvp.sys.lost', { foe, hl: battle.hill, fid: battle.id });
+    const end = s === winner ? victory : 'pvp.sys.lost';
+    const unpaid = end !== 'pvp.sys.wayWon' && isUnpaid(desk, battle, own, s, s === winner) && { unpaid: 1 };
+    say(ally, end, { foe, hl: battle.hill, fid: battle.id, ...unpaid });
     if (hero) say(ally, 'pvp.sys.mvp', { name: hero.name, owner, n: kills[winner][best] ?? 0, hl: battle.hill });
   }
 }

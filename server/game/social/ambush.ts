@@ -105,7 +105,9 @@ export function meet(desk: SquadDesk, squad: StoredSquad): void {
   const { war, caravans, squads } = desk;
   const caravan = caravans.find(squad.caravan);
   if (squad.mode === 'escort') {
-    if (caravan && squad.state === 'out') squads.keep({ ...squad, state: 'station' }, caravan.arrive);
+    const toGate = caravan?.receiver === squad.account && { toGate: true as const };
+    if (caravan && squad.state === 'out') squads.keep({ ...squad, state: 'station', ...toGate }, caravan.arrive);
+    else if (squad.toGate) comeHome(desk, squad);
     else turn(desk, squad, []);
     war.tellLord(squad.account);
     return;

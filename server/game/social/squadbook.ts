@@ -39,6 +39,8 @@ export interface Squad {
   readonly ordered?: number;
   readonly arrive: number;
   readonly back?: number;
+  /** The caravan that it guards ends its road at the gate of its own city. */
+  readonly toGate?: true;
   readonly won?: boolean;
   readonly loot?: typeof NO_LOOT;
 }

@@ -1,3 +1,7 @@
+import { esc } from '../../core/esc';
+import { said, spoken } from '../../core/said';
+import { lineText } from '../../core/state/log';
+import type { City } from '../../core/types/city';
 import { signUpOpen } from '../../game/online/entry';
 import { call } from '../../net/api';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
@@ -38,6 +42,16 @@ function fieldsOf(state: PvpState | null, seen: number, now: number): FieldEntry
   return fields.sort((a, b) => Number(b.state === 'live') - Number(a.state === 'live') || a.at - b.at);
 }
 
+/** What he has been told of it before, as his city's log still knows it. */
+function loggedHtml({ log }: City, battle: number): string {
+  const lines = log.filter(({ p }) => p?.['battle'] === battle);
+  const [end] = lines;
+  const n = end?.p?.['feud'];
+  const feud = n ? [spoken(said(`result.feud.${end.kind === 'good' ? 'us' : 'them'}`, { n }))] : [];
+  const texts = [...lines.map(lineText), ...feud].map((text) => `<small>${esc(text)}</small>`);
+  return texts.length ? `<p>${texts.join('<br>')}</p>` : '';
+}
+
 export function fieldFilm(shell: Shell, { info, nameOf, missing, back }: Board): FieldFilm {
   const { session, ui } = shell;
   /** Whoever watches a battle isn't called to it, and reads at its end what it has brought. */
@@ -47,7 +61,7 @@ export function fieldFilm(shell: Shell, { info, nameOf, missing, back }: Board):
   /** Whoever reads it there has been told. */
   function brought(battle: number): string {
     const news = ui.desk.list.find(({ k }) => k === nameOf(battle));
-    if (!news) return '';
+    if (!news) return ui.watching === null && ui.home.realm ? loggedHtml(ui.home.realm, battle) : '';
     ui.heard(news.k);
     return broughtHtml(gainsAtTheirPlace(ui, news));
   }

@@ -5,7 +5,7 @@ import { listed, said, spoken, type Words } from '../../core/said';
 import { HOUR_MS, MINUTE_MS, MINUTE_S } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { firstName } from '../../core/tables/names';
-import { durationText, fmtClock, playedText, untilText } from '../../core/timefmt';
+import { durationText, fmtClock, fmtLeft, playedText, untilText } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { leftBehind, mostLoot } from '../../game/defence/raiddefence';
 import { flagTold, inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
@@ -435,7 +435,8 @@ function robbers(ui: GameUi, war: WarState, now: number): Danger[] {
     const end = odds !== undefined && t(`war.danger.odds.${odds}`);
     const met = pw && end ? ` ${t('car.note.guards', { n: percent(guards / pw), end })}` : '';
     const caravan = spoken(caravanWords(war, car));
-    const text = t('car.toast.robber', { foe: who, caravan, time: clock(at - now) }) + carries + met + spared + help;
+    // Beside it the caravan's card says to the second when it is there.
+    const text = t('car.toast.robber', { foe: who, caravan, time: fmtLeft(at - now) }) + carries + met + spared + help;
     const stake = held ? 0 : Math.floor(CARAVAN_ROB_SHARE * (load?.gold ?? 0));
     const time = clock(escort - now);
     const until = changeNote(t('car.note.leave', { time }));

@@ -202,7 +202,7 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   const due = calls.filter(({ k, stands }) => stands && isRead(ui.turns, k));
   const later = calls.filter((call) => !due.includes(call));
   if (ui.watching !== null) return [...inTurn(ui.turns, [...due, ...dangers, ...later]), ...alarms];
-  const fight = assaultNote(ui);
+  const fight = assaultNote(ui, place);
   const assault: Situation | null = fight && near && !fight.end ? { ...fight, k: 'raid', stands: true } : fight;
   const monsters = (note: Situation | null): Situation[] =>
     note ? [waits ? { ...note, stands: false, box: true } : note] : [];

@@ -19,7 +19,7 @@ import { musterOn } from '../../game/defence/muster';
 import { FIRST_DEFENDERS, theftLoad, theftShare } from '../../game/defence/raids';
 import { oilBlock, oilCost } from '../../game/defence/walltowers';
 import { knows } from '../../game/news/desk';
-import type { Situation } from '../../game/news/turns';
+import type { Scene, Situation } from '../../game/news/turns';
 import { textButton } from '../../windows/kit/kit';
 import { incomingMarches } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
@@ -146,12 +146,16 @@ function leaderText(city: City): string {
   return ` · ${t('ui.raid.boss', { name: esc(bossDisplayName(city, boss)), pct })}`;
 }
 
-/** The fight that goes on, or whose thief still runs. */
-function runningNote(ui: GameUi): Situation | null {
+/**
+ * The fight that goes on, or whose thief still runs. How it goes is for whoever has the city before him: over another battle it would
+ * be taken for that one's. There the alarm names the city, and the bill says what the thief has taken.
+ */
+function runningNote(ui: GameUi, place: Scene['place']): Situation | null {
   const { s, tale } = ui;
   const { raid, siege } = s;
   const besieged = siege?.active === true;
-  if (!raid.active && !besieged && !tale.thief) return null;
+  const thief = place === 'city' ? tale.thief : '';
+  if (!raid.active && !besieged && !thief) return null;
   const buttons = ui.watching === null && (raid.active || besieged) ? fightButtons(ui) : '';
   // Between other alarms it hangs until the bill comes.
   const note = (k: string, text: string): Situation => ({
@@ -159,8 +163,8 @@ function runningNote(ui: GameUi): Situation | null {
     html: banner('raid', text, buttons),
   });
   // Who he is has to be told once.
-  if (tale.thief === 'comes') return note('raidComes', t(raid.wave > 0 ? 'ui.raid.comesAgain' : 'ui.raid.comes'));
-  if (tale.thief === 'goes') {
+  if (thief === 'comes') return note('raidComes', t(raid.wave > 0 ? 'ui.raid.comesAgain' : 'ui.raid.comes'));
+  if (thief === 'goes') {
     const news = { name: esc(tale.name), n: fmtNum(tale.gold), k: tale.thieves };
     return note('raidGoes', t(tale.thieves > 1 ? 'ui.raid.goMany' : 'ui.raid.goes', news));
   }
@@ -168,7 +172,7 @@ function runningNote(ui: GameUi): Situation | null {
   const gone = besieged ? siege.stolen : raid.stolen - tale.due;
   const stolen = gone > 0 ? t('ui.banner.stolen', { n: fmtNum(gone) }) : '';
   const k = besieged ? 'siege' : 'raid';
-  if (tale.counts && (tale.watched || besieged)) {
+  if (place === 'city' && tale.counts && (tale.watched || besieged)) {
     const heroes = s.heroes.filter(isDefending).length;
     return note(k, t('ui.raid.score', { n, heroes }) + leaderText(s));
   }
@@ -236,8 +240,8 @@ function billNote(city: City, bill: RaidBill): Situation {
 }
 
 /** The fight at the walls, or how the last one ended. */
-export function raidNote(ui: GameUi): Situation | null {
-  const running = runningNote(ui);
+export function raidNote(ui: GameUi, place: Scene['place'] = 'city'): Situation | null {
+  const running = runningNote(ui, place);
   if (running) return running;
   const { s, tale } = ui;
   const { last } = s.raid;
@@ -256,4 +260,5 @@ export function raidNote(ui: GameUi): Situation | null {
 }
 
 /** What there is to say of raids: the fight, how it ended, or that the next one is near. */
-export const assaultNote = (ui: GameUi): Situation | null => raidNote(ui) ?? thiefNote(ui);
+export const assaultNote = (ui: GameUi, place: Scene['place']): Situation | null =>
+  raidNote(ui, place) ?? thiefNote(ui);

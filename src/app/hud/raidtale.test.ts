@@ -126,6 +126,21 @@ test('a siege has its flag and its bill like a raid', () => {
   expect(raidNote(uiOf(city, tale))?.end).toBe(true);
 });
 
+test('over another battle the flag names the city, and leaves out how the fight goes on there', () => {
+  const city = raided();
+  const ui = uiOf(city);
+  const keys = (): unknown[] => (['city', 'window', 'room'] as const).map((place) => raidNote(ui, place)?.k);
+  ui.tale.thief = 'comes';
+  expect(keys()).toEqual(['raidComes', 'raid', 'raid']);
+  Object.assign(ui.tale, { thief: null, counts: true, watched: true });
+  expect(raidNote(ui, 'window')?.html).toContain('attacking the city');
+  expect(raidNote(ui, 'city')?.html).not.toContain('attacking the city');
+  // He still runs when the others have been beaten.
+  ui.tale.thief = 'goes';
+  city.raid.active = false;
+  expect(keys()).toEqual(['raidGoes', undefined, undefined]);
+});
+
 /** The buttons of a flag, in their order. */
 const deeds = (html = ''): string[] => [...html.matchAll(/data-act="(\w+)"/g)].map(([, act = '']) => act);
 

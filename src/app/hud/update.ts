@@ -1,4 +1,4 @@
-import { listed, said, type Words } from '../../core/said';
+import { listed, said, type Words, words } from '../../core/said';
 import { COSMETIC_BY_ID, cosmeticCalled } from '../../core/tables/cosmetics';
 import type { Scene } from '../../game/news/turns';
 import { pxLeft, renderLeft } from '../../windows/manage/frame';
@@ -43,13 +43,15 @@ function noteCosm(ui: GameUi): void {
     clocks.cosmKnown = new Set(fresh);
     return;
   }
+  // It can wait until nobody threatens him.
+  if (ui.notes.some(({ stands }) => stands)) return;
   const names: Words[] = [];
   for (const id of fresh) {
     if (clocks.cosmKnown.has(id)) continue;
     clocks.cosmKnown.add(id);
-    const src = COSMETIC_BY_ID[id]?.src;
+    const { src, slot } = COSMETIC_BY_ID[id] ?? {};
     // Whoever has bought one was told where he paid.
-    if (src !== 'shop' && src !== 'gold') names.push(cosmeticCalled(id));
+    if (src !== 'shop' && src !== 'gold') names.push(words`${said(`cos.slot.${slot}`)} “${cosmeticCalled(id)}”`);
   }
   const text = said('cos.toast.new', { name: listed(names) });
   if (names.length) ui.tell({ k: `looks ${fresh.join()}`, rank: 'word', text });

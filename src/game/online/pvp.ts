@@ -11,7 +11,7 @@ import { presentHero } from '../../core/state/hero';
 import { heroNote, type Line, line, pushLog } from '../../core/state/log';
 import { KEEP_SEAL_BONUS, keepCalled } from '../../core/tables/keep';
 import type { Fighter } from '../../core/types/battle';
-import type { City, PvpRecord } from '../../core/types/city';
+import type { City, LogKind, PvpRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { heroBattleSnapshot } from '../battles/snapshot';
 import { heroAvailable } from '../heroes/roster';
@@ -351,14 +351,15 @@ export function applyPvpResult(city: City, result: PvpResult): number | string {
     const hero = presentHero(city, id);
     if (hero) awardTitle(city, hero, bit);
   }
+  // By its number a battle between alliances is watched again, and its film finds what it has brought.
+  const { fight: battle, feud } = result;
+  const about = (k === 'field' || k === 'hill') && battle ? { battle, ...(feud && { feud }) } : {};
+  const log = (news: Line, kind: LogKind): void => pushLog(city, { ...news, p: { ...news.p, ...about } }, kind);
   const more = honorWords(result.honor);
-  pushLog(
-    city,
-    { ...resultLine(result, gold), ...(more !== '' && { more }) },
-    won || k === 'season' || k === 'keep' ? 'good' : 'bad',
-  );
-  if (result.had) pushLog(city, line('pvp.log.part', { n: result.had }), 'info');
-  if (hurt.length) pushLog(city, line('pvp.log.hurt', { names: namesOf(hurt) }), 'info');
+  const good = won || k === 'season' || k === 'keep';
+  log({ ...resultLine(result, gold), ...(more !== '' && { more }) }, good ? 'good' : 'bad');
+  if (result.had) log(line('pvp.log.part', { n: result.had }), 'info');
+  if (hurt.length) log(line('pvp.log.hurt', { names: namesOf(hurt) }), 'info');
   return gold;
 }
 

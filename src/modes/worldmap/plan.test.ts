@@ -13,11 +13,11 @@ import { themeSlot } from '../../game/online/race';
 import { partyReturns } from '../../game/online/war';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarState } from '../../net/records/war';
-import type { RaidEstimate } from '../../net/records/world';
+import type { CaravanEntry, RaidEstimate } from '../../net/records/world';
 import { planColour, planHtml } from '../../windows/kit/plancard';
 import { outlookWords } from '../../windows/war/war';
 import type { MarchCompose } from './compose';
-import { doomOf, endOf, guardText, inTime, missedAttack, missedNight, planOf, promisedBattle } from './plan';
+import { doomOf, endOf, guardText, inTime, missedAttack, missedNight, planOf, promisedBattle, toCaravan } from './plan';
 import type { WorldMapWindow } from './window';
 
 const STEPPE = { id: 1, x: 740, y: 340 };
@@ -47,6 +47,16 @@ test.each([
   const draft = { mode: 'help', to: mate.id, w: 0, ids: new Set([4]) } as unknown as MarchCompose;
   const { notes = [] } = planOf(map, draft, newCity(1), mate);
   expect(notes.join()).toMatch(says ? new RegExp(says) : /^$/);
+});
+
+test('an escort that brings a caravan to its own gate is home with it', () => {
+  const map = { mine: MEADOW, now: () => 0, opts: {}, terr: { map: new Map() } } as unknown as WorldMapWindow;
+  const road = { fx: STEPPE.x, fy: STEPPE.y, tx: MEADOW.x, ty: MEADOW.y, depart: 0, arrive: 60 * MINUTE_MS };
+  const after = (to: number): number => {
+    const { there, home = 0 } = toCaravan(map, { ...road, to } as CaravanEntry, false);
+    return (home - road.arrive) / there;
+  };
+  expect([after(MEADOW.id), after(9)]).toEqual([0, 1]);
 });
 
 test.each<[string, named: boolean, home: number | undefined, safe: number, Partial<MarchCompose>?]>([

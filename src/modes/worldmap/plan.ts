@@ -86,7 +86,9 @@ export function toCaravan(map: WorldMapWindow, caravan: CaravanEntry, hostile: b
   for (let at = now; at < caravan.arrive; at += MINUTE_MS / 2) {
     if (now + roadTo(map, caravanPos(caravan, at), hostile) > at) continue;
     const there = at - now;
-    return { road: there, there, home: (hostile ? there : caravan.arrive - now) + there };
+    // An escort that brings it to its own gate is home with it.
+    const back = !hostile && caravan.to === map.mine?.id ? 0 : there;
+    return { road: there, there, home: (hostile ? there : caravan.arrive - now) + back };
   }
   return { road: 0, there: 0, late: caravanErrText('carLate') };
 }

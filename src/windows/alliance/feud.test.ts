@@ -33,12 +33,13 @@ test('the chat names the Lords’ Army in the language of its reader, whatever t
   expect(line).toContain('[RLM] Lords’ Army.');
 });
 
-test.each([
+test.each<[string, string, number, RegExp, object?]>([
   ['a hill', 'pvp.sys.won', 1, /^🚩 Eagle Hill: 🏆 VICTORY! We beat Elm/],
   ['a hill that is lost', 'pvp.sys.lost', 1, /^🚩 Eagle Hill: 🏳️ Defeat/],
-  ['a field', 'pvp.sys.won', -1, /^🏆 VICTORY! We beat Elm/],
-])('the chat tells the end of a battle for %s by its name', (_, sys, hl, said) => {
-  expect(sysText({ sys, args: { foe: 'Elm', hl, fid: 7 } })).toMatch(said);
+  ['a field', 'pvp.sys.won', -1, /^🏆 VICTORY! We beat Elm.*Rewards/],
+  ['a field that has paid nobody', 'pvp.sys.won', -1, /^🏆 VICTORY! We beat Elm.*paid already/, { unpaid: 1 }],
+])('the chat tells the end of a battle for %s by its name', (_, sys, hl, said, more = {}) => {
+  expect(sysText({ sys, args: { foe: 'Elm', hl, fid: 7, ...more } })).toMatch(said);
 });
 
 test('whoever can still give something hears how much, and not that he has reached the limit', () => {

@@ -69,6 +69,8 @@ const WORDS: Readonly<Record<string, (args: Args, words: Words) => void>> = {
 
 /** How a battle has ended: the same words for a field and for a hill, whose name stands before them. */
 const ENDS = ['pvp.sys.won', 'pvp.sys.lost'];
+/** The same after a battle that has paid nobody there, for an earlier one of the day had. */
+const unpaid = (sys: string): string => sys.replace('.sys.', '.end.');
 
 /** The line as markup; as plain text without `safe`. Empty for one that this version doesn't know. */
 export function sysText({ sys = '', args = {} }: Pick<ChatMessage, 'sys' | 'args'>, safe = esc) {
@@ -92,7 +94,7 @@ export function sysText({ sys = '', args = {} }: Pick<ChatMessage, 'sys' | 'args
     if (typeof value === 'string') words[key] = safe(value);
     else if (value >= 1000) words[key] = fmtNum(value);
   }
-  const text = t(sys, words);
+  const text = t(args['unpaid'] ? unpaid(sys) : sys, words);
   return words['hill'] && ENDS.includes(sys) ? `🚩 ${words['hill']}: ${text}` : text;
 }
 

@@ -59,13 +59,15 @@ function heroOfTheField(
   return `<div class="fwhero">${face}🎖️ ${t('pvp.w.mvp', { name, owner: ownerOf(winner, best), n })}</div>`;
 }
 
-/** What has decided a battle: who was stronger, whose tactic prevailed, and with whom luck was. */
+/** What has decided a battle: who were more and stronger, whose tactic prevailed, and with whom luck was. */
 function reasons({ input }: FightRecord, { luck }: FieldBattleResult, side: 0 | 1): string {
   const [us, them] = side === 0 ? [input.a, input.b] : [input.b, input.a];
   const ours = side === 0 ? luck : 1 / luck;
   const lucky = Math.max(ours, 1 / ours);
   const [up, down] = [percent(lucky - 1), percent(1 - 1 / lucky)];
+  const [n, m] = [us.f.length, them.f.length];
   return [
+    n !== m && t('pvp.w.sides', { n, m }),
     t('pvp.w.power', { n: percent(fieldPower(them.f) / Math.max(1, fieldPower(us.f))) }),
     TACTIC_BEATS[us.tac] === them.tac && t('pvp.w.tacUs'),
     TACTIC_BEATS[them.tac] === us.tac && t('pvp.w.tacThem'),

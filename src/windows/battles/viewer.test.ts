@@ -30,9 +30,9 @@ function watch(kind: FightRecord['kind']) {
 
 test('who has merged into a Colossus still counts as strength of his side', () => {
   const { viewer, told } = watch('war');
-  expect(told()).toEqual(['5/5 standing · 50% of all strength', '5/5 standing · 50% of all strength']);
+  expect(told()).toEqual(Array(2).fill('5/5 standing · share of strength: 50%'));
   viewer.seek(viewer.out.timeline.find(({ ko }) => ko === 1)?.t ?? 0, true);
-  expect(told()[0]).toMatch(/^1\/5 standing · [45]\d%/);
+  expect(told()[0]).toMatch(/^1\/5 standing · .*: [45]\d%/);
 });
 
 test('in a Sky Keep, where gates hold the strongest, strength doesn’t say who is ahead', () => {

@@ -104,6 +104,12 @@ function toldOnce(lines: readonly LogLine[]): LogLine[] {
   return lines.filter((line) => !COMES_HOME.includes(line.k) || !won.has(lootIn(line)));
 }
 
+/** A battle between alliances can be watched. */
+const filmOf = ({ k, p }: LogLine): HomeNews['go'] =>
+  logRow(k).home === 'battles' && p?.['battle']
+    ? { act: 'fieldFight', label: 'pvp.replay', v: String(p['battle']) }
+    : undefined;
+
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
 const TRIFLE = 0.1;
 
@@ -144,7 +150,9 @@ export function homeNews({ s, home, war, serverNow }: Ui, report: OfflineReport)
         // Each keep has a button of its own.
         const keep = KEEP_IDS.find((id) => keyOf(line.p?.['keep']) === keyOf(keepCalled(id)));
         const own = go?.act === 'homeKeep' && keep !== undefined && { go: { ...go, v: String(keep) } };
-        return { text: i === most - 1 ? text + more : text, gold, ...(own || (go && i === 0 && { go })) };
+        const film = filmOf(line);
+        const way = own || (film && { go: film }) || (go && i === 0 && { go });
+        return { text: i === most - 1 ? text + more : text, gold, ...way };
       });
   };
   const keeps = WAR.flatMap(told);

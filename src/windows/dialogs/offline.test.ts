@@ -288,6 +288,7 @@ test('whose heroes have fought without him reads which city that has paid, and w
     ttl: [],
     hurt: [hero.id],
     until: Date.now() + 3_600_000,
+    fight: 8,
   };
   applyPvpResult(city.realm, result as unknown as PvpResult);
   const told = (): string[] => homeNews(stillUi(city), report).map(({ text }) => text);
@@ -295,6 +296,8 @@ test('whose heroes have fought without him reads which city that has paid, and w
     expect.stringMatching(/New Realm: .*is ours.*\+20 fame\. \+40 honor\./),
     expect.stringMatching(/New Realm: .*Wounded.*⏳.*(1h|59m)/),
   ]);
+  // The battle itself can be watched.
+  expect(homeNews(stillUi(city), report).map(({ go }) => go?.v)).toEqual(['8', undefined]);
   hero.hurt = undefined;
   // Another battle has wounded somebody else since.
   city.realm.heroes.push({ ...newHero(city.realm, 5), name: 'Zed', hurt: 9e12 });
