@@ -129,6 +129,7 @@ test.each<[string, Partial<WarMarch>, number, string]>([
   ['after it has set out', { state: 'gather', rally: 3 }, 70_000, 'scout.lateRally'],
   ['before his raid', { state: 'out', arrive: NOW + 60_000 }, 50_000, ''],
   ['after his raid', { state: 'out', arrive: NOW + 60_000 }, 70_000, 'scout.lateRaid'],
+  ['where a shield turns his raid back', { state: 'out', arrive: NOW + 60_000, shield: NOW + 90_000 }, 70_000, ''],
   ['where others of his stand by the city', { state: 'out', kind: 'help', arrive: NOW }, 70_000, ''],
 ])('before he pays for a scout a lord reads whether that one is too late: there %s', (_, march, way, late) => {
   const marches = [{ ...robbers, to: 7, ...march } as WarMarch];

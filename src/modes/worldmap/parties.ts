@@ -238,7 +238,8 @@ export const strikes = (map: WorldMapWindow, city: number): boolean => {
 /** Why a scout who sets out now to a city would be too late for his lord's raid or rally on it; empty when he isn't. */
 export function scoutLate(map: WorldMapWindow, city: number, there: number): string {
   const { me, marches = [], rallies = [] } = map.info() ?? {};
-  const own = marches.filter(({ from, to, kind }) => from === me && to === city && kind !== 'help');
+  // Whoever turns back before a shield strikes nobody.
+  const own = marches.filter(({ from, to, kind, shield }) => from === me && to === city && kind !== 'help' && !shield);
   const startOf = ({ rally }: WarMarch): number => rallies.find(({ id }) => id === rally)?.end ?? there;
   if (own.some((march) => march.state === 'gather' && startOf(march) < there)) return t('scout.lateRally');
   return own.some(({ state, arrive }) => state === 'out' && arrive <= there) ? t('scout.lateRaid') : '';

@@ -172,8 +172,9 @@ test.each([
 test('a lord reads beside his chance that allies of the target make it worse', () => {
   const est = { win: 0, fall: 2, mul: 1, gold: 9000, helped: true };
   const draft = { mode: 'raid', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;
-  const plan = planHtml({ n: 12, ...endOf({ est } as unknown as WorldMapWindow, draft, newCity(1)) });
-  expect(plan).toContain('Chance to win: low · allies help to defend it<');
+  const map = { est, cityOf: () => ({ name: 'Kara' }) } as unknown as WorldMapWindow;
+  const plan = planHtml({ n: 12, ...endOf(map, draft, newCity(1)) });
+  expect(plan).toContain('Chance to win: low · allies stand by Kara<');
 });
 
 test.each<[string, Partial<RaidEstimate>, string]>([

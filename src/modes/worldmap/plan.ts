@@ -303,7 +303,8 @@ function againstCity(map: WorldMapWindow, draft: MarchCompose, city: City): Part
     part === 'treasury' && price > lordsLoot(est.span?.[1] ?? est.gold) ? t('plan.dear') : '',
     t('plan.back', { h: DEAD_LOCK_MS / HOUR_MS }),
   ];
-  const { win: odds, called, helped, mates, fall, falls } = est;
+  const { win: odds, called, mates, fall, falls } = est;
+  const helped = est.helped && map.cityOf(draft.to)?.name;
   return { ...cost, odds, called, helped, mates, fall, falls, mortal: true, gain: loot.join(', '), notes };
 }
 

@@ -43,7 +43,6 @@ export const plan = {
   'plan.take': 'Take only {n}',
   'plan.mayCall.0': 'if its lord sees you and calls his heroes: low',
   'plan.mayCall.1': 'if its lord sees you and calls his heroes: even',
-  'plan.helped': 'allies help to defend it',
   'plan.besides': 'allies stand by {foe}',
   'plan.heard': 'Its lord hears of it only then.',
   'plan.ownFall': 'a victory costs about {n} of yours',

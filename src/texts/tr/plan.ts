@@ -43,7 +43,6 @@ export const plan = {
   'plan.take': 'Yalnız bu {n} kişi',
   'plan.mayCall.0': 'lordu seni görüp kahramanlarını çağırırsa düşük',
   'plan.mayCall.1': 'lordu seni görüp kahramanlarını çağırırsa başa baş',
-  'plan.helped': 'müttefikleri de savunuyor',
   'plan.besides': '{foe}’nin yanında müttefikleri var',
   'plan.heard': 'Hedefin lordu bunu ancak o zaman duyar.',
   'plan.ownFall': 'zafer seninkilerden yaklaşık {n} kişiye mal olur',

@@ -15,8 +15,8 @@ export interface Plan {
   readonly wait?: string;
   /** What is left of the chance should the lord there call his heroes to the wall. */
   readonly called?: Odds | undefined;
-  /** Allies of that lord make it worse. */
-  readonly helped?: boolean | undefined;
+  /** Name of that lord, where allies stand by him and make it worse. */
+  readonly helped?: string | undefined;
   /** Heroes of allies who are counted, too. */
   readonly mates?: number | undefined;
   /** How many of them will probably fall. */
@@ -79,7 +79,7 @@ function endHtml(plan: Plan): string {
     deals === undefined
       ? spoken(chanceWords(odds, plan))
       : t(odds === 2 ? 'plan.fells' : 'plan.blow', { dmg: fmtNum(deals) });
-  return `<b class="${ODDS_TONES[odds]}">${word}${helped ? ` · ${t('plan.helped')}` : ''}</b><span>${meaning(plan)}</span>`;
+  return `<b class="${ODDS_TONES[odds]}">${word}${helped ? ` · ${t('plan.besides', { foe: esc(helped) })}` : ''}</b><span>${meaning(plan)}</span>`;
 }
 
 /** From this share of a party on its lord is asked whether he means it. */

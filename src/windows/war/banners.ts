@@ -186,7 +186,9 @@ function alliesBanners(war: WarState, now: number, brief: boolean, odds: OddsOf)
     const why = !own && fault ? ` · ${warErrText(fault)}` : '';
     const party = shield ? undefined : recallable(rally, war);
     const outlook = party ? odds(party, rally, brief) : '';
-    const about = text + why + companyHtml(rally) + (outlook && `<small>${outlook}</small>`);
+    // Over a window there is room for one of the two: he decides by the chance.
+    const company = brief && outlook ? '' : companyHtml(rally);
+    const about = text + why + company + (outlook && `<small>${outlook}</small>`);
     // A minute before they set out he can still call them off: it keeps its place until then. Before a shield another flag says so.
     const leaves = own && !shield && end - now < MINUTE_MS;
     // A newcomer would give up his shield for that raid: he reads of it in his city.
