@@ -34,7 +34,7 @@ const INCOME = { read: 5000, later: 6500 } as const;
 function earn(cities: readonly City[], gold: number): void {
   for (const city of cities) {
     const minute = { tax: gold, shop: 0, service: 0, upkeep: 0, spent: 0 };
-    Object.assign(city, { incomeHist: [minute], great: 0, usual: undefined });
+    Object.assign(city, { incomeHist: [minute], great: 0, usual: undefined, priceMinute: undefined });
   }
 }
 

@@ -22,7 +22,7 @@ import { RNIGHT_BANNER } from '../tables/raidnight';
 import { SKIN_BY_ID } from '../tables/skins';
 import { wondersOpen } from '../tables/wonders';
 import type { City, CosmeticsRecord } from '../types/city';
-import { noGold, payGold, richerIncome } from './income';
+import { noGold, payGold, richerPrice } from './income';
 import { wallLevel } from './wall';
 
 /** Which looks a lord owns and wears. His home city keeps the record; the New Realm's city shows a copy. */
@@ -160,7 +160,7 @@ export function inShopNow(id: string, ms: number): boolean {
 
 /** The lord's income of so many days, whichever city pays. */
 export const cosmeticGoldPrice = (root: City, look: Cosmetic): number =>
-  Math.round((look.days ?? 0) * DAY_MINUTES * Math.max(20, richerIncome(root)));
+  richerPrice(root, (look.days ?? 0) * DAY_MINUTES, 20);
 
 // New looks
 

@@ -1,5 +1,5 @@
 import { t } from '../i18n';
-import { median } from '../math';
+import { clamp, median } from '../math';
 import { citiesOf } from '../state/city';
 import type { City, IncomeRecord } from '../types/city';
 
@@ -69,6 +69,7 @@ export function noteUsual(city: City): void {
   city.usual = Math.max(lasting, usual + (income - usual) / USUAL_MINUTES);
   city.usualTax = evened(city, ownTax(city), city.usualTax);
   city.prizeMinute = evened(city, income, city.prizeMinute);
+  city.priceMinute = evened(city, dearNow(city), city.priceMinute, PRICE_MINUTES);
 }
 
 /**
@@ -78,8 +79,8 @@ export function noteUsual(city: City): void {
 const PROMISE_MINUTES = 60;
 
 /** The first half hour is told as it is. */
-const evened = ({ incomeHist }: City, now: number, before = now): number =>
-  incomeHist.length < HISTORY_MINUTES ? now : before + (now - before) / PROMISE_MINUTES;
+const evened = ({ incomeHist }: City, now: number, before = now, minutes = PROMISE_MINUTES): number =>
+  incomeHist.length < HISTORY_MINUTES ? now : before + (now - before) / minutes;
 
 /** A young city earns twice as much within half an hour: so far at most may what it is promised lag behind. */
 const GROWN = 1.4;
@@ -94,7 +95,7 @@ const ownTax = (city: City): number => usualIncome(city).tax / (1 + (city.pvp?.h
 /** What a city without hills takes in taxes, by the minute. */
 export const steadyTax = (city: City): number => promised(ownTax(city), city.usualTax);
 
-/** Prices and loot follow what the city earns, evened out over so many minutes: nobody sees one jump while he reads it. */
+/** Loot follows what the city earns, evened out over so many minutes: nobody sees it jump while he reads it. */
 const EVEN_MINUTES = 10;
 
 export function evenIncome(city: City): number {
@@ -103,11 +104,32 @@ export function evenIncome(city: City): number {
   return before.reduce((sum, gold) => sum + gold, income) / (before.length + 1);
 }
 
-/** The measure of prices counted in minutes: one quiet half hour makes nothing cheaper. */
-export const priceIncome = (city: City): number => Math.max(evenIncome(city), city.usual ?? 0);
+/** One quiet half hour makes nothing cheaper. */
+const dearNow = (city: City): number => Math.max(evenIncome(city), city.usual ?? 0);
 
-/** The same for what a lord has only once, whichever of his cities pays. */
-export const richerIncome = (root: City): number => Math.max(...citiesOf(root).map(priceIncome));
+/** Over so many minutes prices are evened out. Over an hour, growing cities would pay a fifth less than they earn. */
+const PRICE_MINUTES = 30;
+
+/** The measure of prices counted in minutes: who reads one finds it again a while later, neither a bargain nor a trap. */
+export function priceIncome(city: City): number {
+  const now = dearNow(city);
+  return clamp(city.priceMinute ?? now, now / GROWN, now * GROWN);
+}
+
+/**
+ * A price in steps of two digits, below 20 of half as much: it stands still while income moves a little, and no step is more than
+ * a trifle.
+ */
+export function roundPrice(gold: number): number {
+  if (gold < 100) return Math.round(gold);
+  const digit = 10 ** (Math.floor(Math.log10(gold)) - 1);
+  const step = gold < 20 * digit ? digit / 2 : digit;
+  return step * Math.round(gold / step);
+}
+
+/** So many minutes of income of whichever of his cities earns more: for what a lord has only once. `least` is for each of them. */
+export const richerPrice = (root: City, minutes: number, least: number): number =>
+  Math.max(least * minutes, roundPrice(minutes * Math.max(...citiesOf(root).map(priceIncome))));
 
 /** Gold a minute by where it comes from, and what is left of it. */
 interface IncomeRates {

@@ -1,4 +1,4 @@
-import { richerIncome } from '../formulas/income';
+import { richerPrice } from '../formulas/income';
 import { t } from '../i18n';
 import { said, spoken, type Words } from '../said';
 import { DAY_MINUTES } from '../spans';
@@ -44,7 +44,7 @@ export const wonderBonus = (root: City, id: WonderId): number =>
 export const wondersOpen = (root: City): boolean => hallLevel(root) >= 10;
 /** Gold of the next stage, whichever city pays. */
 export const wonderCost = (root: City, id: string): number =>
-  Math.round((WONDER_DAYS[wonderLevel(root, id)] ?? 0) * DAY_MINUTES * Math.max(20, richerIncome(root)));
+  richerPrice(root, (WONDER_DAYS[wonderLevel(root, id)] ?? 0) * DAY_MINUTES, 20);
 
 interface ProjectBranch {
   readonly icon: string;

@@ -835,6 +835,8 @@ export interface City {
   usualTax?: number;
   /** Gold for each minute of income that a battle between lords brings. */
   prizeMinute?: number;
+  /** The same that prices counted in minutes ask. */
+  priceMinute?: number;
   /** Gold a minute that great purchases and bosses' purses bring, one now and then. */
   great?: number;
   /** Seconds left of the minute. */

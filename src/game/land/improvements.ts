@@ -1,4 +1,4 @@
-import { payGold, priceIncome } from '../../core/formulas/income';
+import { payGold, priceIncome, roundPrice } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import {
   IMPROVEMENT_BY_ID,
@@ -36,7 +36,7 @@ export function improvementTerms(root: City, level: number): readonly [minutes: 
 
 export function improvementCost(root: City, level: number): number {
   const [minutes, least] = improvementTerms(root, level);
-  return Math.max(Math.round(minutes * priceIncome(root)), least);
+  return Math.max(roundPrice(minutes * priceIncome(root)), least);
 }
 
 /** Half of what it cost, or of what it would cost today when that is less. */

@@ -1,4 +1,4 @@
-import { payRead, richerIncome } from '../../core/formulas/income';
+import { payRead, richerPrice } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { DAY_MINUTES } from '../../core/spans';
 import { buildingLevel, isRealm } from '../../core/state/city';
@@ -111,9 +111,7 @@ export const BANNER_TIER_MINUTES = [180, 540, 1080] as const;
 export const BANNER_TIER_BONUS = 0.04;
 export const BANNER_WEEK_CAP = DAY_MINUTES;
 
-export function chestPrice(root: City, minutes: number): number {
-  return Math.max(GOLD_A_MINUTE * minutes, Math.round(minutes * richerIncome(root)));
-}
+export const chestPrice = (root: City, minutes: number): number => richerPrice(root, minutes, GOLD_A_MINUTE);
 
 /** The city whose treasury holds more pays. */
 export const chestPayer = ({ treasury, realm }: City): 0 | 1 => ((realm?.treasury ?? 0) > treasury ? 1 : 0);

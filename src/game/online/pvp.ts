@@ -1,7 +1,7 @@
 import { hillDayWindow } from '../../core/calendar';
 import { TITLE_BONUS } from '../../core/formulas/citymods';
 import { heroScore } from '../../core/formulas/heropower';
-import { payRead, priceIncome, prizeMinute, steadyTax } from '../../core/formulas/income';
+import { payRead, priceIncome, prizeMinute, roundPrice, steadyTax } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { said, type Words, words } from '../../core/said';
@@ -190,7 +190,7 @@ export const DECLARE_MIN_PREP_MS = 14_400_000;
 export const DECLARE_MAX_PREP_MS = DAY_MS;
 /** The price of things that cost minutes of income. */
 export const declareCost = (city: City, minutes: number, least: number): number =>
-  Math.max(least, Math.round(minutes * priceIncome(city)));
+  Math.max(least, roundPrice(minutes * priceIncome(city)));
 
 /** How long a title lasts, how long it rests, and until the same lord may be the Jester again. */
 export const TITLE_MS = 2 * HOUR_MS;

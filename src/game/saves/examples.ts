@@ -119,6 +119,7 @@ export const CITY_MORE = {
     usual: 0,
     usualTax: 0,
     prizeMinute: 0,
+    priceMinute: 0,
     great: 0,
     dare: { boss: 0, share: 0 },
     scouts: { zone: 0, learned: 0, share: 0 },

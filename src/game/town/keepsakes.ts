@@ -112,6 +112,7 @@ const CITY: CityFates = {
   usual: 'goes',
   usualTax: 'goes',
   prizeMinute: 'goes',
+  priceMinute: 'goes',
   great: 'goes',
   dare: 'goes',
   scouts: 'goes',

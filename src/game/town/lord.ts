@@ -1,7 +1,7 @@
 import { housingCap } from '../../core/formulas/cityrules';
 import { realmCosmetics } from '../../core/formulas/cosmrules';
 import { linkRealm, projectBonus, rootOf } from '../../core/formulas/formulas';
-import { noGold, payGold, steadyIn, steadyIncome } from '../../core/formulas/income';
+import { noGold, payGold, roundPrice, steadyIn, steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { placeCalled } from '../../core/map/isles';
 import { PORTAL_PLOT } from '../../core/map/layout';
@@ -118,7 +118,7 @@ const free = (): number => 0;
 const minutesOf =
   (minutes: number, least: number, income = steadyIncome) =>
   (city: City): number =>
-    Math.max(least, Math.round(minutes * income(city)));
+    Math.max(least, roundPrice(minutes * income(city)));
 
 const edict = (id: EdictId, icon: string, dur: number, cd: number, cost: Edict['cost'], bonus = 0): Edict => ({
   id,

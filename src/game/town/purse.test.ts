@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { steadyIncome } from '../../core/formulas/income';
+import { agreedPrice, priceIncome, roundPrice, steadyIncome } from '../../core/formulas/income';
 import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
@@ -87,7 +87,29 @@ test('one good minute moves no price before its reader’s eyes, and a city that
   expect(steadyIncome(city)).toBeCloseTo(115);
   expect(wonderCost(city, 'altar') / price).toBeLessThan(1.02);
   minutes(city, 30, 500);
+  expect(wonderCost(city, 'altar') / price).toBeGreaterThan(3);
+  minutes(city, 60, 500);
   expect(wonderCost(city, 'altar') / price).toBeGreaterThan(4);
+});
+
+test.each<[string, (minute: number) => number]>([
+  ['wavers', (minute) => 1000 + 300 * Math.sin(minute / 12)],
+  ['is poor for half an hour', (minute) => (minute % 240 < 30 ? 0 : 1000)],
+])('whoever reads a price finds it again half an hour later while his city %s', (_, earned) => {
+  const { city } = shop();
+  const prices = Array.from({ length: 480 }, (_each, minute) => {
+    minutes(city, 1, earned(minute));
+    return priceIncome(city);
+  });
+  const moves = prices.slice(240).map((price, i) => price / (prices[210 + i] ?? 0));
+  expect(Math.max(...moves, ...moves.map((move) => 1 / move))).toBeLessThan(1.06);
+});
+
+test('a price that has moved by one step since it was read is still paid as it was read', () => {
+  for (let gold = 100; gold < 1e10; gold *= 1.003) {
+    const read = roundPrice(gold);
+    expect(agreedPrice(Math.max(read, roundPrice(gold * 1.003)), read)).toBe(read);
+  }
 });
 
 test('the tax on one great purse makes no wonder dearer for long', () => {
