@@ -62,7 +62,7 @@ test('whose heroes have all fallen in a victory has his part at once, and all wh
   expect(told[2]).not.toHaveProperty('noneLeft');
   expect([1, 2].map((account) => 'home' in (ends[account] ?? {}))).toEqual([false, true]);
   // His ally reads the same of him.
-  expect(ends).toMatchObject({ 1: { mates: [{ gold: 400 }] }, 2: { mates: [{ gold: 600, noneLeft: true }] } });
+  expect(ends).toMatchObject({ 1: { mates: [{ gold: 400 }] }, 2: { mates: [{ gold: 600, fell: 1, noneLeft: true }] } });
   // In the chat stands what comes to both lords.
   expect(said).toContainEqual([7, 'ally.sys.rallyWon', { def: 'Kara', gold: 600 + 320 }]);
 });

@@ -171,10 +171,14 @@ function sendHome(
       dead.map((place) => place - (places[0] ?? 0)),
     );
   };
-  const who = squads.map((squad, i) => ({
-    ...{ name: nameOf(squad.account), dmg: dealt[i] ?? 0, gold: spoils[i]?.gold ?? 0 },
-    ...(won && deadOf(squad).length === squad.party.length && { noneLeft: true as const }),
-  }));
+  const who = squads.map((squad, i) => {
+    const fell = deadOf(squad).length;
+    return {
+      ...{ name: nameOf(squad.account), dmg: dealt[i] ?? 0, gold: spoils[i]?.gold ?? 0 },
+      ...(won && fell > 0 && { fell }),
+      ...(won && fell === squad.party.length && { noneLeft: true as const }),
+    };
+  });
   const lock = lockUntil(Date.now());
   for (const [i, squad] of squads.entries()) {
     const { id, account, w, to, foe, rally } = squad;

@@ -40,6 +40,7 @@ function rivals(
     rallies = [] as Partial<WarRally>[],
     trips = [] as object[],
     allies = [] as { id: number; squad: number; party: readonly Fighter[] }[],
+    scouted = '',
   } = {},
 ) {
   const card = (id: number) => allies.find((ally) => ally.id === id) ?? null;
@@ -49,7 +50,8 @@ function rivals(
     ...{
       world: { site: (id: number) => ({ id, x: 0, y: 0 }) },
       parties: { road: (id: number) => (id === FAR ? 2 * HALF_HOUR_MS : ROAD_S * 1000) },
-      lords: { get: () => ({}) },
+      lords: { get: () => ({ att: 'storm' }) },
+      reports: { scouted: () => new Map(scouted ? [[0, [scouted, 0]]] : []) },
       aid: { guests: () => [{ party: guests }] },
       allied: {
         of: () => 1,
@@ -298,31 +300,38 @@ test.each([
 );
 
 test.each([
-  ['sleeps', false],
-  ['may call his heroes to the wall', true],
+  ['nobody', 0, undefined],
+  ['one of a handful', 0.05, undefined],
+  ['many of them', 0.3, true],
 ])(
-  'a lord reads that allies defend a city where his chance would be better without them: its lord %s',
-  async (_, awake) => {
-    const home = grownCity(30, 0.1);
-    const [hero] = home.heroes;
-    if (!hero) throw new Error('no hero');
-    const one = heroBattleSnapshot(home, hero);
-    const planOf = async (times: number, guests: Fighter[]) => {
-      const party = Array<Fighter>(12).fill({ ...one, hp: one.hp * times, atk: one.atk * times });
-      const look: Look = async (id, question) =>
-        id ? { party, engines: [] } : answerQuestion(structuredClone(home), question);
-      return (await rivals(look, { me: ++asker, awake, guests })()) as RaidEstimate;
-    };
-    const seen = new Set<boolean>();
-    for (let times = 0.5; times < 20; times *= 1.3) {
-      const [alone, together] = [await planOf(times, []), await planOf(times, Array<Fighter>(10).fill(one))];
-      const worse = alone.win > together.win || (alone.called ?? alone.win) > (together.called ?? together.win);
-      expect([alone.helped, together.helped]).toEqual([undefined, worse || undefined]);
-      seen.add(worse);
-    }
-    expect(seen.size).toBe(2);
+  'a lord reads that allies stand by a city, though his chance is the same, when they count: there stands %s',
+  async (_, share, helped) => {
+    const look: Look = async (id) =>
+      id ? { party: [], engines: [] } : { power: [900, 1100], help: 1000 * share, gold: 7, span: [7, 7] };
+    expect(((await rivals(look, { me: ++asker })()) as RaidEstimate).helped).toBe(helped);
   },
 );
+
+test('a tactic counts once a scout has seen what it meets, for all who strike together', async () => {
+  const city = grownCity(6, 0.1);
+  const party = city.heroes.map((hero) => heroBattleSnapshot(city, hero));
+  const power = fieldPower([...party, ...party]);
+  const look: Look = async () => ({ power: [power, power], gold: 7, span: [7, 7] });
+  const lords = [++asker, ++asker];
+  const read = async (atac: string, scouted: string) => {
+    const squad = { rally: 1, state: 'gather', party, moves: [], engines: [], atac };
+    const trips = lords.map((account) => ({ ...squad, id: account, account }));
+    const ask = rivals(look, { rallies: [{ id: 1, by: lords[0], end: Date.now() }], trips, scouted });
+    const [one, other] = (await Promise.all(lords.map((id) => ask({ rally: 1 }, id)))) as RaidEstimate[];
+    expect(other).toMatchObject({ win: one?.win });
+    return [one?.win, one?.tac];
+  };
+  expect([await read('gate', ''), await read('gate', 'gates'), await read('storm', 'sortie')]).toEqual([
+    [1, undefined],
+    [2, 'us'],
+    [0, 'them'],
+  ]);
+});
 
 test('a weak city brings what was foretold, whether its lord calls his heroes to the wall or nobody is at home', async () => {
   const home = grownCity(20, 0.1);

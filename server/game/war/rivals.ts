@@ -4,10 +4,11 @@ import type { Fighter } from '../../../src/core/types/battle';
 import { maxOf } from '../../../src/game/battles/battlefns';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
-import { lootFactor } from '../../../src/game/defence/raiddefence';
+import { lootFactor, tacticMatch } from '../../../src/game/defence/raiddefence';
 import { type Odds, oddsOf, ownFallen, steadyOdds } from '../../../src/game/online/odds';
 import {
   DEFENCE_MOVE_SHARE,
+  DEFENCE_TACTICS,
   ENGINE_POWER_SHARE,
   isRaidTarget,
   MOVE_POWER_SHARE,
@@ -21,6 +22,7 @@ import {
   RIVAL_RANGE,
   RIVAL_RANGE_WIDE,
   raidKey,
+  TACTIC_EDGE,
 } from '../../../src/game/online/war';
 import { argInts } from '../../../src/game/orders/args';
 import type { WarRally } from '../../../src/net/records/war';
@@ -36,6 +38,7 @@ import { fightersOf } from './aid';
 import type { Answers } from './questions';
 import type { WarRooms } from './rooms';
 import { foretoldPart, withHearth } from './shares';
+import { scoutedBy } from './standing';
 import { leaderFirst, type StoredTrip } from './trips';
 import { openTurns, type Turns } from './turns';
 
@@ -67,7 +70,7 @@ interface RivalDesk extends WarRooms {
 interface Chance {
   readonly win: Odds;
   readonly called: Odds;
-  /** Who has joined: with others it is another party. */
+  /** Who has joined, and whose tactic is known to prevail: with others it is another party. */
   readonly squads: string;
   readonly since: number;
 }
@@ -230,19 +233,27 @@ function nextSquad(desk: RivalDesk, host: Site, end: number, there: readonly num
   return { lords: able.length, heroes: usual(({ party }) => party.length), power: usual(({ squad }) => squad) };
 }
 
-/** With what a party would fight: in a rally only what its leader has brought counts. */
+/**
+ * With what a party would fight: in a rally only what its leader has brought counts. `match` is 1 when his tactic beats the one that his
+ * scout has seen in the city, and -1 when that one beats his.
+ */
 function armsOf(
-  { lords }: RivalDesk,
+  desk: RivalDesk,
   { id }: Site,
+  site: Site,
   args: Args<'fetchRaidEstimate'>,
   own: StoredTrip['engines'],
   lead?: StoredTrip,
 ) {
   const engines = lead?.engines ?? own;
-  const att = lead?.atac ?? lords.get(id).att;
+  const leader = lead?.account ?? id;
+  const att = lead?.atac ?? desk.lords.get(leader).att;
+  const [seen] = scoutedBy(desk, leader, Date.now()).get(site.id) ?? [];
+  const route = DEFENCE_TACTICS.find((tactic) => tactic === seen);
   return {
     am: lead?.moves.length ?? movesArg(args.moves, 'att').length,
     ae: engines.filter(([kind]) => (SIEGE_ENGINES[kind]?.tac ?? att) === att).length,
+    match: route ? tacticMatch(att, route) : 0,
   };
 }
 
@@ -321,11 +332,17 @@ const ifCalled = (ours: number, { call }: Answers['raid'], win: Odds): 0 | 1 | u
   worseOf(call === undefined ? win : oddsOf(ours, [call, call]), win);
 
 /** All who have joined a rally, and whoever's raid is on its way, read one word until it clearly is another. */
-function chanceOf(desk: RivalDesk, { squads }: Force, ours: number, { power, call }: Answers['raid']): Chance {
+function chanceOf(
+  desk: RivalDesk,
+  { squads }: Force,
+  match: number,
+  ours: number,
+  { power, call }: Answers['raid'],
+): Chance {
   const { chances, trips } = desk;
   const [lead] = squads;
   const key = lead ? raidKey(lead) : '';
-  const names = squads.map(({ id }) => id).join();
+  const names = [match, ...squads.map(({ id }) => id)].join();
   const last = chances.get(key);
   const read = last?.squads === names ? last : undefined;
   const win = steadyOdds(read?.win, ours, power);
@@ -339,19 +356,12 @@ function chanceOf(desk: RivalDesk, { squads }: Force, ours: number, { power, cal
   return chance;
 }
 
-/** Whether his chance would be better if no allies stood by the lord there. */
-function isHelped(ours: number, raid: Answers['raid'], win: Odds, called: Odds = win): boolean {
-  const { power, call, help = 0 } = raid;
-  if (!help) return false;
-  const [few, many] = power;
-  const alone = {
-    ...raid,
-    power: [few - help, many - help] as const,
-    ...(call !== undefined && { call: call - help }),
-  };
-  const better = oddsOf(ours, alone.power);
-  return better > win || (ifCalled(ours, alone, better) ?? better) > called;
-}
+/** From this share of all who defend a city on those who stand by its lord are worth a word: whatever the chance, more of the raiders fall. */
+const HELP_COUNTS = 0.1;
+const isHelped = (raid: Answers['raid']): boolean => {
+  const { help = 0 } = raid;
+  return help > 0 && help >= HELP_COUNTS * guardsIn(raid);
+};
 
 /** Whoever hunts is hurt and well again within a minute: they set out as his lord sees them, and not as the last save has them. */
 function asTheyAre(party: readonly Fighter[], args: Args<'fetchRaidEstimate'>): Fighter[] {
@@ -429,15 +439,16 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   };
   const raid = await meet(all.length, attack);
   if (!raid) return { err: 'target' as const };
-  const { am, ae } = armsOf(desk, me, args, force.engines, squads[0]);
-  const edge = (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae) / movesShare(desk, site.id);
+  const { am, ae, match } = armsOf(desk, me, site, args, force.engines, squads[0]);
+  const tactic = (1 + TACTIC_EDGE) ** match;
+  const edge = (tactic * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae)) / movesShare(desk, site.id);
   const ours = edge * attack;
   const { count: def, heroes, mul, power } = raid;
   const health = (squad: readonly Fighter[]): number[] => squad.map(({ hp }) => hp);
   const { fall, falls } = ownFallen(health(party), health(mates), ours, power);
   const { gold, span } = hisPart(raid, powersOf(party), powersOf(mates), ours);
   // Who still chooses his party reads what that one would have.
-  const known = force.chooses ? undefined : chanceOf(desk, force, ours, raid);
+  const known = force.chooses ? undefined : chanceOf(desk, force, match, ours, raid);
   const win = known?.win ?? oddsOf(ours, power);
   const called = known ? worseOf(known.called, win) : ifCalled(ours, raid, win);
   const next = joiningFor(desk, me, force);
@@ -452,7 +463,8 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
     ...(known && { since: known.since }),
     ...(falls[0] < falls[1] && { falls }),
     ...(called !== undefined && { called }),
-    ...(isHelped(ours, raid, win, called) && { helped: true as const }),
+    ...(isHelped(raid) && { helped: true as const }),
+    ...(match && { tac: match > 0 ? ('us' as const) : ('them' as const) }),
     ...{ gold, mul, def, heroes, am, ae, ds: slots(site.id) },
     ...(span[1] > WIDE * span[0] && { span }),
     ...(pair && { pairGold: pair.span }),

@@ -13,6 +13,10 @@ import type { StoredTrip } from './trips';
 /** How long a lord trusts what his scout has seen. */
 const SCOUTED_MS = 60 * MINUTE_MS;
 
+/** By city, which tactic a lord knows of, and since when. */
+export const scoutedBy = ({ reports }: Pick<WarDesk, 'reports'>, account: number, now: number) =>
+  reports.scouted(account, now - SCOUTED_MS);
+
 /** Nobody learns before the battle what the other side has in mind. */
 export function marchOf({ nameOf }: Pick<WarDesk, 'nameOf'>, trip: StoredTrip, me: number): WarMarch {
   const { id, account, to, boss, nest, help, rally, via, foe, n, state, x, y } = trip;
@@ -41,8 +45,8 @@ export function marchOf({ nameOf }: Pick<WarDesk, 'nameOf'>, trip: StoredTrip, m
 const isReal = ({ party }: StoredTrip): boolean => party.length > 0;
 
 export function marchesOf(war: WarRooms, account: number, now: number): WarMarch[] {
-  const { reports, trips, threats, marches, parties } = war;
-  const scouted = reports.scouted(account, now - SCOUTED_MS);
+  const { trips, threats, marches, parties } = war;
+  const scouted = scoutedBy(war, account, now);
   const own = trips
     .all()
     // His allies' squads that still gather against somebody are no news for him.

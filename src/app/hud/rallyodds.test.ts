@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
 import type { Told } from '../../core/types/news';
 import type { Odds } from '../../game/online/odds';
 import { call } from '../../net/api';
@@ -21,6 +23,24 @@ test('a rally’s odds are asked anew when another ally has taken the place of o
   };
   expect([askedFor(['Ada', 3], ['Bo', 5]), askedFor(['Ada', 3], ['Bo', 5])]).toEqual([1, 1]);
   expect(askedFor(['Ada', 3], ['Ece', 5])).toBe(2);
+  // Another tactic may be worth more.
+  Object.assign(march, { atac: 'gate' });
+  expect([askedFor(['Ada', 3], ['Ece', 5]), askedFor(['Ada', 3], ['Ece', 5])]).toEqual([3, 3]);
+});
+
+test.each([
+  ['more than his part', 6000, / · ⚠️ the moves cost 5,000 if they play$/],
+  ['less', 9000, /~7,200 gold for you$/],
+])('the flag of his gathering rally says when the moves cost %s', (_, gold, says) => {
+  const home = newCity(3);
+  home.usual = 1000;
+  home.heroes = [{ ...newHero(home, 9, 'warrior'), raid: 4 }];
+  const march = { id: 4, from: 1, to: 2, toName: 'Kara', rally: 9, state: 'gather' } as WarMarch;
+  const rally = { id: 9, state: 'gather', part: 'treasury', moves: ['horn'] } as unknown as WarRally;
+  const est = { win: 2, fall: 0, mul: 1, gold };
+  const outlooks = new Map([['r9', { est, at: Date.now(), squads: '', state: 'gather' }]]);
+  const ui = { home, outlooks, war: { me: 1, marches: [march] } } as unknown as GameUi;
+  expect(flagOdds(ui, march, rally)).toMatch(says);
 });
 
 test('the odds that he reads are no older than a minute, also after a sleep', async () => {

@@ -8,7 +8,7 @@ import { call } from '../../net/api';
 import type { WarMarch, WarRally } from '../../net/records/war';
 import type { RaidEstimate } from '../../net/records/world';
 import { readSetting, writeSetting } from '../../settings/store';
-import { oddsWords, outlookWords } from '../../windows/war/war';
+import { movesPrice, oddsWords, outlookWords } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
 
 /** What a raid on its way, or a rally, will probably bring a lord: with each ally who joins, his part is another. */
@@ -20,7 +20,7 @@ const AGAIN_MS = 30_000;
 export interface KnownOutlook {
   /** What stands until a newer answer is there; null when nobody could tell. */
   readonly est?: RaidEstimate | null | undefined;
-  /** When it was asked for, who had joined by then, and whether they had set out. */
+  /** When it was asked for, who had joined by then and with which tactic, and whether they had set out. */
   readonly at: number;
   readonly squads: string;
   readonly state: WarMarch['state'];
@@ -48,10 +48,18 @@ function noteRead(ui: GameUi, key: string, read: Odds): void {
 const ask = (to: number, part: string, which: { rally: number } | { trip: number }) =>
   call('fetchRaidEstimate', { to, part, ...which, ids: [], w: 0 });
 
+/** What he reads of it, and that his moves cost more as long as he can call a rally off. */
+function tellingOf({ home, war }: GameUi, foe: string, est: RaidEstimate, rally?: WarRally): Words {
+  const outlook = outlookWords(est, foe);
+  const moves = war && rally?.state === 'gather' ? movesPrice(home, war, rally, est) : null;
+  return moves?.dear ? words`${outlook} · ${said('plan.dearMoves', { n: moves.price })}` : outlook;
+}
+
 /** As it stands now; nothing when a shield keeps them out, or when nobody can tell. */
-export async function rallyOdds({ id, to, toName, part = '' }: WarRally): Promise<Words> {
+export async function rallyOdds(ui: GameUi, rally: WarRally): Promise<Words> {
+  const { id, to, part = '' } = rally;
   const est = await ask(to, part, { rally: id });
-  return est.err !== undefined || est.no ? '' : outlookWords(est, toName);
+  return est.err !== undefined || est.no ? '' : tellingOf(ui, rally.toName, est, rally);
 }
 
 /** What he can still do about a battle that others will probably win. */
@@ -82,7 +90,8 @@ export function outlookOf(ui: GameUi, march: WarMarch, common?: WarRally): Known
   if (!part) return undefined;
   const { outlooks } = ui;
   const key = raidKey(march);
-  const squads = String(common?.squads ?? '');
+  // With another tactic it is another battle.
+  const squads = [common?.squads ?? [], march.atac ?? []].flat().join();
   const known = outlooks.get(key);
   const at = Date.now();
   const same = known?.squads === squads && known.state === state;
@@ -96,7 +105,8 @@ export function outlookOf(ui: GameUi, march: WarMarch, common?: WarRally): Known
     outlooks.set(key, { est, at, squads, state });
     // At a shield nobody fights.
     if (answer.err !== undefined || answer.no) return;
-    const name = `${key} ${squads}`;
+    // What a scout has told of tactics changes the chance, too, and no defense has grown by it.
+    const name = `${key} ${squads}${answer.tac ?? ''}`;
     const was = readBefore(ui)[name];
     if (was !== answer.win) noteRead(ui, name, answer.win);
     if (was !== undefined && answer.win < was) tellWorse(ui, march, common, was, answer);
@@ -108,7 +118,7 @@ export function outlookOf(ui: GameUi, march: WarMarch, common?: WarRally): Known
 export function flagOdds(ui: GameUi, march: WarMarch, common?: WarRally, brief = false): string {
   const est = outlookOf(ui, march, common);
   if (!est || est.no) return '';
-  return esc(spoken((brief ? oddsWords : outlookWords)(est, march.toName)));
+  return esc(spoken(brief ? oddsWords(est, march.toName) : tellingOf(ui, march.toName, est, common)));
 }
 
 /** Looks after his raids and the rallies that he is in, wherever he is: no flag may hang there. */

@@ -137,7 +137,7 @@ export function onAllyLine(shell: Shell, line: ChatMessage): void {
     shell.ui.tell({ k: nameOf(line), ...word, text: more ? words`${word.text} ${more}` : word.text, rank: 'word' });
   };
   const rally = sharedRally(shell, line);
-  if (rally && (word.until ?? 0) > shell.ui.serverNow()) void rallyOdds(rally).then(tell);
+  if (rally && (word.until ?? 0) > shell.ui.serverNow()) void rallyOdds(shell.ui, rally).then(tell);
   else tell();
 }
 

@@ -47,6 +47,7 @@ import { awardWords } from '../../windows/ranks/awards';
 import { landWords, mateWords, stoodRow, turnedLines } from '../../windows/war/fights';
 import { betterWords } from '../../windows/war/plan';
 import { movesPaid, spoils } from '../../windows/war/summary';
+import { weakness } from '../../windows/war/war';
 
 /** What stands on the card of something that has ended: what happened, what it brought, and who did it. */
 
@@ -104,6 +105,11 @@ const matesRow = (names: readonly string[]): Row[] =>
 /** Who has shared a victory, or a defeat, and what each carries home: also where the card has only a line for it. */
 const together = (mates: readonly RallyMate[]): Words =>
   mates.length ? words` ${said('result.together', { names: listed(mates.map(mateWords)) })}` : '';
+/** Some moves play when the first of all falls: he reads that there was one. */
+function noneFell(mates: readonly RallyMate[]): Words {
+  const n = mates.reduce((sum, { fell = 0 }) => sum + fell, 0);
+  return n > 0 ? said('result.matesFell', { n }) : said('result.noneFell');
+}
 const ratingText = (d: number): Words => said('pvp.rep.d', { d: `${d > 0 ? '+' : '−'}${Math.abs(d)}` });
 const ratingGain = (d: number): Gain[] =>
   d ? [{ icon: '🏆', text: ratingText(d), ...(d < 0 && { lost: true as const }) }] : [];
@@ -174,7 +180,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
   // He has waited for it, and turned away it brings no gold that would lift it above the small news.
   return moment(won, {
     title: car ? said('car.fight.attTitle', { foe }) : words`${bounced ? '🛡️' : '⚔️'} ${said(raid, { foe })}`,
-    text: words`${how}${together(mates)}${won && !bounced && !fallen.length ? words` ${said('result.noneFell')}` : ''}`,
+    text: words`${how}${together(mates)}${won && !bounced && !fallen.length ? words` ${noneFell(mates)}` : ''}`,
     // The party keeps its part.
     gains: [
       ...(won ? lootGains({ ...loot, gold: lordsLoot(loot.gold, !noneLeft) }, false) : []),
@@ -184,7 +190,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     rows: [
       ...stoodRow(stood, foe),
       ...(won && percent(mul) < 100
-        ? [[words`💰 ${said('result.less')}`, said('result.lessBy', { n: percent(mul) })] as const]
+        ? [[words`💰 ${said(`result.${weakness(mul)}`)}`, said('result.lessBy', { n: percent(mul) })] as const]
         : []),
       ...(won && home && broughtHome(loot) ? [homeRow(home, w)] : []),
       ...(won ? landRow(land, true) : []),

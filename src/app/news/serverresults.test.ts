@@ -481,12 +481,12 @@ test('the end of a rally’s film says what each lord has won, and its loot is t
   const report = async () => ({ ours: [1], theirs: [], epic });
   shell.fights = { report, showLiveFight: film } as unknown as FightDoor;
   const trip = { trip: 1, fallen: [], lock: 0, bounced: false, sleep: false, moves: [], rally: 2 } as const;
-  const mates = [{ name: 'Ada', gold: 1000 }];
+  const mates = [{ name: 'Ada', gold: 1000, fell: 3 }];
   serverSays(1, '_raidRep', { ...trip, won: true, foe: 'Bo', report: 12, gold: 900, mates });
   await vi.waitFor(() => expect(rows).toEqual([[[expect.stringContaining('Their shares'), 'Ada\u00a0(+800)']]]));
   // Under the name of the lord who leads it.
   expect(title).toMatch(/Ada → Bo · 20 heroes/);
-  expect(desk()[0]?.text).toMatch(/None of yours fell/);
+  expect(desk()[0]?.text).toMatch(/None of yours fell, 3 of your allies’\./);
   clear();
   const back = { trip: 1, fame: 0, foe: 'Bo', boss: false } as const;
   const loot = { gold: 900, goods: {}, mats: {} };

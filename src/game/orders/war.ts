@@ -56,6 +56,8 @@ export type RallyRow = { readonly u: number; readonly n: string; readonly bn?: n
 export type RallyMate = {
   readonly name: string;
   readonly gold: number;
+  /** How many of his fell. */
+  readonly fell?: number;
   /** All of his fell: none of the gold is theirs. */
   readonly noneLeft?: true;
 };
@@ -69,8 +71,9 @@ function tactics(value: unknown): RaidWhy['tac'] | undefined {
 const mates = (value: unknown): RallyMate[] =>
   listOf(value, RALLY_HEROES)
     .filter(isRecord)
-    .map(({ name, gold, noneLeft }) => ({
+    .map(({ name, gold, fell, noneLeft }) => ({
       ...{ name: argStr(name), gold: argPos(gold) },
+      ...(argPos(fell) > 0 && { fell: argPos(fell) }),
       ...(noneLeft === true && { noneLeft }),
     }));
 

@@ -115,12 +115,12 @@ function rivalRow(row: RivalRow, pw: number, now: number, struck: boolean, face?
     `📏\u00a0${t('world.card.km', { n: d })}`,
     `🏰\u00a0${hall}`,
     power,
-    struck ? '' : t('war.riv.best', { word: t(`war.riv.win.${win}`) }),
+    struck || shield > now ? '' : t('war.riv.best', { word: t(`war.riv.win.${win}`) }),
     rev ? `<span class="goldc">${t('war.riv.rev')}</span>` : '',
     weak || (rich ? wealth : ''),
     last ? t('war.riv.last', { ago: agoText(now - last) }) : '',
   ].filter(Boolean);
-  const sign = struck ? '⚔️' : (['🔴', '🟡', '🟢'][win] ?? '');
+  const sign = struck ? '⚔️' : shield > now ? '🛡️' : (['🔴', '🟡', '🟢'][win] ?? '');
   const head = `${tag ? `<small class="muted">[${esc(tag)}]</small> ` : ''}<b>${esc(name)}</b>${online ? ' <small class="good">●</small>' : ''}`;
   return `<div class="wrep wriv" role="button" tabindex="0" data-w="rival" data-v="${id}"><span class="wico">${lordPicture(face, sign, online ? '' : 'away')}</span><div>${head} ${shieldChip(shield, Boolean(sleep), now)}<small class="muted">${parts.join(' · ')}</small></div></div>`;
 }

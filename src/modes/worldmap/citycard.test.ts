@@ -30,16 +30,24 @@ test('what a scout costs and how long he takes stand on his button, and the pric
 test('in the list of rivals a lord reads the chance of his best squad, but not where others of his are on their way', () => {
   const row = { id: 7, name: 'Pavel', d: 9, hall: 8, k: 1, win: 0 };
   const march = { id: 1, from: 1, to: 7, toName: 'Pavel', kind: 'rally', state: 'gather', n: 8, arrive: 60_000 };
-  const listed = (...marches: object[]) => {
+  const listedWith = (more: object, ...marches: object[]) => {
     const map = {
       ...{ opts: { war: { home: newCity(3) }, track() {} }, data: { cities: [], bosses: [] }, mine: null },
       ...{ selNest: null, selCar: null, selBoss: null, selHill: null, selFin: null, selHex: null, sel: null },
-      ...{ rivals: { me: 1, pw: 100, rows: [row] }, now: () => 0, info: () => ({ me: 1, marches }), mate: () => false },
+      ...{
+        rivals: { me: 1, pw: 100, rows: [{ ...row, ...more }] },
+        now: () => 0,
+        info: () => ({ me: 1, marches }),
+        mate: () => false,
+      },
       ...{ cityOf: () => undefined, terr: { map: new Map() } },
     };
     return cardOf(map as unknown as WorldMapWindow).replace(/^.*class="wsec wrivs"/s, '');
   };
+  const listed = (...marches: object[]) => listedWith({}, ...marches);
   expect(listed()).toContain('Your best squad’s chance: low');
+  // Nobody can raid him before his shield falls.
+  expect(listedWith({ shield: 60_000 })).toMatch(/🛡️(?!.*([Cc]hance|🔴))/s);
   expect(listed({ ...march, kind: 'help' })).toContain('chance');
   expect(listed(march)).toMatch(/Pavel(?!.*([Cc]hance|🔴))/s);
 });

@@ -22,7 +22,15 @@ import {
 } from '../../game/online/war';
 import type { RivalRow, WorldCity } from '../../net/records/world';
 import { cxStat, data, splitEmoji, tipped } from '../../windows/kit/kit';
-import { incomeNote, leagueLabel, leagueOf, spoilsRules, stakeBadge, titleName } from '../../windows/kit/labels';
+import {
+  cityMark,
+  incomeNote,
+  leagueLabel,
+  leagueOf,
+  spoilsRules,
+  stakeBadge,
+  titleName,
+} from '../../windows/kit/labels';
 import { minutes } from '../../windows/kit/plancard';
 import { protoOn } from '../../windows/proto';
 import { spoilsWallHtml } from '../../windows/war/war';
@@ -42,6 +50,8 @@ interface ButtonLook {
   readonly title?: string;
   /** They stand on the button, too: gold, and ms on the road. */
   readonly cost?: number;
+  /** Names the city that pays, where he looks at his other one. */
+  readonly payer?: string;
   readonly road?: number | undefined;
 }
 
@@ -49,11 +59,14 @@ function cardButton(
   action: string,
   id: number,
   label: string,
-  { gold, small, off, title, cost, road }: ButtonLook = {},
+  { gold, small, off, title, cost, payer = '', road }: ButtonLook = {},
 ): string {
   const dis = off ? ' disabled' : '';
   const act = `data-w="${action}" data-v="${id}"${data('cost', cost)}`;
-  const price = [cost === undefined ? '' : `💰${fmtNum(cost)}`, road === undefined ? '' : `🐎\u00a0${minutes(road)}`]
+  const price = [
+    cost === undefined ? '' : `${payer}💰${fmtNum(cost)}`,
+    road === undefined ? '' : `🐎\u00a0${minutes(road)}`,
+  ]
     .filter(Boolean)
     .join(' ');
   if (!protoOn('world')) {
@@ -116,7 +129,8 @@ function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, 
   const title = block || t('scout.btnT', scoutTerms(map, home, city, dist));
   const cost = scoutCost(home.realm ?? home);
   const road = dist === null ? undefined : scoutMs(map, city);
-  return cardButton('scout', city.id, t('scout.btn'), { off: Boolean(block) || map.busy, title, cost, road });
+  const payer = home.realm ? cityMark({ world: home.active ?? 0 }, 1) : '';
+  return cardButton('scout', city.id, t('scout.btn'), { off: Boolean(block) || map.busy, title, cost, payer, road });
 }
 
 /** That a scout would come too late for what is under way there is read before his button. */
@@ -232,10 +246,10 @@ export const weakNote = ({ mul = 1 }: RivalRow): string =>
 function location(map: WorldMapWindow, city: WorldCity, dist: number | null): string {
   const now = map.now();
   const region = regionList()[regionAt(city.x, city.y)]?.name ?? '?';
-  // The plan of a party has a chance of its own.
-  const foretold = map.compose || strikes(map, city.id);
-  const rival = foretold || map.mate(city) || city.id === map.data?.me ? null : map.rivalOf(city.id);
   const end = map.shieldOf(city, now);
+  // The plan of a party has a chance of its own, and before a shield there is none.
+  const foretold = map.compose || strikes(map, city.id) || end > 0;
+  const rival = foretold || map.mate(city) || city.id === map.data?.me ? null : map.rivalOf(city.id);
   const asleep = map.asleep(city);
   const chips = [
     `<span title="${t('world.card.region')}">📍 ${region}</span>`,

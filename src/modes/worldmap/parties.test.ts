@@ -104,10 +104,15 @@ test('on the card of his rally stand the moves that he has chosen for it, at the
   const home = { ...newCity(3), realm: newCity(4) };
   home.realm.usual = 1000;
   home.realm.heroes = [{ ...newHero(home.realm, 9, 'warrior'), raid: 5 }];
-  const led = { ...rally, by: 1, mine: true, moves: ['horn'] };
+  const led: WarRally = { ...rally, by: 1, mine: true, moves: ['horn'], part: 'treasury' };
   const shown = map({ marches: [{ ...robbers, rally: 3 }], rallies: [led] });
-  Object.assign(shown.opts, { war: { home, info: shown.info } });
-  expect(rallyLine(shown, { to: 7 })).toMatch(/War Horn · costs 💰\s5,000 if the moves play/);
+  const read = (gold: number): string => {
+    const outlook = () => ({ win: 2, gold, mul: 1 });
+    Object.assign(shown.opts, { war: { home, info: shown.info, outlook } });
+    return rallyLine(shown, { to: 7 });
+  };
+  expect(read(9000)).toMatch(/War Horn · 🌍 New Realm: costs 💰\s5,000 if the moves play<.*choose its tactic/);
+  expect(read(6000)).toMatch(/if the moves play · .*more than your part/);
 });
 
 test('on the way to a city, too, whoever is in a rally reads what he may expect of it', () => {

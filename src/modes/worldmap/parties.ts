@@ -2,14 +2,14 @@ import { esc } from '../../core/esc';
 import { capital, fmtNum, t } from '../../core/i18n';
 import { listed, spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
-import { citiesOf } from '../../core/state/city';
 import { clockText, durationText } from '../../core/timefmt';
 import { WAR_MOVES } from '../../game/battles/moves';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
-import { moveFee, raidKey } from '../../game/online/war';
+import { raidKey } from '../../game/online/war';
 import { sentItems } from '../../game/town/newage';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
-import { warErrText } from '../../windows/kit/labels';
+import type { RaidEstimate } from '../../net/records/world';
+import { cityMark, warErrText } from '../../windows/kit/labels';
 import { ODDS_TONES } from '../../windows/kit/plancard';
 import { incomingMarches, partyName } from '../../windows/selection/siegecard';
 import { tacticPicker } from '../../windows/war/plan';
@@ -18,6 +18,7 @@ import {
   hurryButton,
   joinFault,
   joinLeft,
+  movesPrice,
   openRallies,
   outlookWords,
   ownMarch,
@@ -259,21 +260,26 @@ export function rallyLine(map: WorldMapWindow, goal: Goal): string {
 }
 
 /** What its leader has prepared for the battle, and what the city that his heroes come from pays if it plays. */
-function movesLine({ opts }: WorldMapWindow, { id, moves = [] }: WarRally): string {
+function movesLine({ opts }: WorldMapWindow, rally: WarRally, est: RaidEstimate | null): string {
   const { home, info } = opts.war ?? {};
-  const { me, marches = [] } = info?.() ?? {};
-  const squad = marches.find(({ rally, from }) => rally === id && from === me);
-  const payer = home && citiesOf(home).find(({ heroes }) => heroes.some(({ raid }) => raid === squad?.id));
-  if (!moves.length || !squad || !payer) return '';
-  const names = moves.map((move) => `${WAR_MOVES[move]?.icon ?? ''} ${t(`war.mv.${move}`)}`).join(', ');
-  const price = t('plan.played', { n: fmtNum(moves.length * moveFee(payer)) });
-  return `<div class="wnote"><b>${t('war.mv.title')}</b> ${names} · ${t('plan.cost', { what: `💰\u00a0${price}` })}</div>`;
+  const war = info?.();
+  const terms = home && war && movesPrice(home, war, rally, est);
+  if (!terms) return '';
+  const names = rally.moves?.map((move) => `${WAR_MOVES[move]?.icon ?? ''} ${t(`war.mv.${move}`)}`).join(', ');
+  const price = t('plan.played', { n: fmtNum(terms.price) });
+  const cost = cityMark({ world: home.active ?? 0 }, terms.w) + t('plan.cost', { what: `💰\u00a0${price}` });
+  const dear = terms.dear ? ` · <span class="bad">⚠️ ${t('plan.dearPart')}</span>` : '';
+  return `<div class="wnote"><b>${t('war.mv.title')}</b> ${names} · ${cost}${dear}</div>`;
 }
+
+/** Whoever leads a rally looks for its tactic while it still gathers. */
+const tacticLine = ({ state }: WarRally): string =>
+  state === 'gather' ? `<div class="wnote muted">${t('ally.rally.tactic')}</div>` : '';
 
 /** Who has joined, and for those who are in it how it will probably end for them all together. */
 function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
   const names = squadsText(rally);
-  const { id, toName, part, mine, shield } = rally;
+  const { id, by, toName, part, mine, shield } = rally;
   const { me, marches = [] } = map.info() ?? {};
   const squad = marches.find((march) => march.rally === id && march.from === me && march.state !== 'back');
   // Before a shield there is nothing to win: his squad's row says so.
@@ -281,5 +287,6 @@ function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
   const est = foretold && map.opts.war?.outlook(squad, rally);
   const odds = est ? esc(spoken(outlookWords(est, toName))) : t(est === null ? 'war.est.err' : 'war.est.loading');
   const chance = foretold ? `<div class="wnote ${est ? ODDS_TONES[est.win] : 'muted'}">${odds}</div>` : '';
-  return (names && `<div class="wnote">👥 ${names}</div>`) + chance + movesLine(map, rally);
+  const tactic = foretold && by === me ? tacticLine(rally) : '';
+  return (names && `<div class="wnote">👥 ${names}</div>`) + chance + movesLine(map, rally, est || null) + tactic;
 }

@@ -169,7 +169,21 @@ test.each([
   expect(notes.join(' ')).toContain(says);
 });
 
-test('a lord reads beside his chance that allies of the target make it worse', () => {
+test.each([
+  ['alone', { gold: 1000 }, /than this raid can bring/],
+  ['with one ally', { pairGold: [1000, 2000] }, /With one ally already the moves cost more/],
+  ['with several', { pairGold: [1000, 9000], moreGold: [1000, 2000] }, /With 3 allies the moves cost more/],
+  ['never', { pairGold: [1000, 9000], moreGold: [1000, 9000] }, /^(?!.*the moves cost)/i],
+])('before he calls a rally a lord reads when his moves cost more than his part: %s', (_, more, says) => {
+  const city = newCity(1);
+  city.usual = 1000;
+  const est = { win: 2, fall: 0, mul: 1, gold: 9000, pairWin: 2, ...more };
+  const draft = { mode: 'rally', to: 7, part: 'treasury', ids: new Set([1]), mv: ['horn'] };
+  const { notes = [] } = endOf({ est } as unknown as WorldMapWindow, draft as unknown as MarchCompose, city);
+  expect(notes.join(' ')).toMatch(says);
+});
+
+test('a lord reads beside his chance that allies stand by the target', () => {
   const est = { win: 0, fall: 2, mul: 1, gold: 9000, helped: true };
   const draft = { mode: 'raid', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;
   const map = { est, cityOf: () => ({ name: 'Kara' }) } as unknown as WorldMapWindow;

@@ -48,7 +48,7 @@ import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
 import { hopeless, minutes, type Plan } from '../../windows/kit/plancard';
 import { attackersOf } from '../../windows/selection/siegecard';
-import { joinEnds, lootWords } from '../../windows/war/war';
+import { isDear, joinEnds, lootWords } from '../../windows/war/war';
 import type { Forecast, MarchCompose } from './compose';
 import { allyPace, landOut } from './land';
 import { caravanPos } from './places';
@@ -277,6 +277,16 @@ function pairText({ win, called, pairGold, moreGold, pairWin, pairCalled }: Raid
 const tellsPair = ({ mode }: MarchCompose, est: RaidEstimate | null): est is RaidEstimate =>
   (mode === 'rally' || mode === 'join') && est?.pairGold !== undefined && est.gold > 0;
 
+/** That his moves cost more than he can get: alone, or from so many allies on. */
+function dearText(price: number, draft: MarchCompose, est: RaidEstimate): string {
+  const { gold, span, pairGold, moreGold } = est;
+  const dear = (most?: number): boolean => most !== undefined && isDear(price, draft.part, most);
+  if (dear(span?.[1] ?? gold)) return t('plan.dear');
+  if (!tellsPair(draft, est)) return '';
+  if (dear(pairGold?.[1])) return t('plan.dearPair');
+  return dear(moreGold?.[1]) ? t('plan.dearMore', { m: RALLY_MORE }) : '';
+}
+
 /** Fewer of his heroes would do better: one press, and only they go. */
 function fewerText([n, gold, ids]: NonNullable<RaidEstimate['fewer']>): string {
   const take = `<button class="btn sm" data-w="take" data-v="${ids}">${t('plan.take', { n })}</button>`;
@@ -300,12 +310,12 @@ function againstCity(map: WorldMapWindow, draft: MarchCompose, city: City): Part
   const notes = [
     fewer ? fewerText(fewer) : '',
     tellsPair(draft, est) ? pairText(est) : '',
-    part === 'treasury' && price > lordsLoot(est.span?.[1] ?? est.gold) ? t('plan.dear') : '',
+    dearText(price, draft, est),
     t('plan.back', { h: DEAD_LOCK_MS / HOUR_MS }),
   ];
-  const { win: odds, called, mates, fall, falls } = est;
+  const { win: odds, called, mates, tac, fall, falls } = est;
   const helped = est.helped && map.cityOf(draft.to)?.name;
-  return { ...cost, odds, called, helped, mates, fall, falls, mortal: true, gain: loot.join(', '), notes };
+  return { ...cost, odds, called, helped, mates, tac, fall, falls, mortal: true, gain: loot.join(', '), notes };
 }
 
 /** The first who are after a caravan that these heroes shall guard. */

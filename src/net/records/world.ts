@@ -264,8 +264,10 @@ export interface RaidEstimate {
   readonly since?: number;
   /** What is left of it should the lord, who is there, call his heroes to the wall. */
   readonly called?: 0 | 1;
-  /** Allies who stand by him make it worse. */
+  /** Allies stand by him in a number that counts. */
   readonly helped?: true;
+  /** A scout has seen the city's tactic: whose prevails, that of the raiders or that of the city. */
+  readonly tac?: 'us' | 'them';
   /** How many of the party a victory will probably cost; a defeat costs them all. */
   readonly fall: number;
   /** At least and at most so many, where that isn't the same. */

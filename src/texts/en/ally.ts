@@ -169,6 +169,7 @@ export const ally = {
   'ally.rally.off': 'Call off',
   'ally.rally.gone': 'can’t turn back',
   'ally.rally.then': 'then it can’t turn back',
+  'ally.rally.tactic': 'You choose its tactic here once it is on its way.',
   'ally.rally.offAsk': 'Call off your rally? All who have joined go home.',
   'ally.rally.offAskMoves': 'Call off your rally? All who have joined go home, and you pay nothing: Lord’s moves cost gold only when they play.',
   'ally.rally.worse': '⚠️ {foe}’s defense has grown: the chance to win fell from {old} to {word}.',

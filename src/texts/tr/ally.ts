@@ -169,6 +169,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.rally.off': 'İptal et',
   'ally.rally.gone': 'geri dönemez',
   'ally.rally.then': 'ardından geri dönemez',
+  'ally.rally.tactic': 'Taktiğini yola çıkınca burada seçersin.',
   'ally.rally.offAsk': 'Ortak akın iptal edilsin mi? Katılan herkes evine döner.',
   'ally.rally.offAskMoves': 'Ortak akın iptal edilsin mi? Katılan herkes evine döner, sen de bir şey ödemezsin: Lord hamleleri ancak oynanınca altın harcar.',
   'ally.rally.worse': '⚠️ {foe}’nin savunması güçlendi: kazanma şansı {old} iken artık {word}.',

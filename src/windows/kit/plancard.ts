@@ -1,9 +1,11 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { said, spoken, type Words, words } from '../../core/said';
+import { percent } from '../../core/math';
+import { listed, said, spoken, type Words } from '../../core/said';
 import { MINUTE_MS, MINUTE_S } from '../../core/spans';
 import { playedText } from '../../core/timefmt';
 import type { Odds } from '../../game/online/odds';
+import { TACTIC_EDGE } from '../../game/online/war';
 
 /** What a lord reads in one look before he sends heroes out. It stands beside the button, which takes its colour. */
 
@@ -15,8 +17,10 @@ export interface Plan {
   readonly wait?: string;
   /** What is left of the chance should the lord there call his heroes to the wall. */
   readonly called?: Odds | undefined;
-  /** Name of that lord, where allies stand by him and make it worse. */
+  /** Name of that lord, where allies stand by him. */
   readonly helped?: string | undefined;
+  /** Whose tactic is known to prevail. */
+  readonly tac?: 'us' | 'them' | undefined;
   /** Heroes of allies who are counted, too. */
   readonly mates?: number | undefined;
   /** How many of them will probably fall. */
@@ -54,9 +58,13 @@ export type PlanColour = (typeof BUTTONS)[number];
 export const planColour = ({ odds = 1 }: Pick<Plan, 'odds'>): PlanColour => BUTTONS[odds];
 
 /** The same party reads the same chance wherever it stands: in the plan, and once it has been sent. */
-export function chanceWords(odds: Odds, { called, mates }: Pick<Plan, 'called' | 'mates'>): Words {
+export function chanceWords(odds: Odds, { called, mates, tac }: Pick<Plan, 'called' | 'mates' | 'tac'>): Words {
   const chance = said(mates ? 'ally.rally.odds' : 'plan.chance', { word: said(`war.riv.win.${odds}`) });
-  return called === undefined ? chance : words`${chance} · ${said(`plan.mayCall.${called}`)}`;
+  const why = [
+    ...(called === undefined ? [] : [said(`plan.mayCall.${called}`)]),
+    ...(tac ? [said(`plan.tac.${tac}`, { n: percent(TACTIC_EDGE) })] : []),
+  ];
+  return why.length ? listed([chance, ...why], ' · ') : chance;
 }
 
 /** How many will fall, as long as somebody may. */

@@ -27,6 +27,7 @@ import { raidPartLabel } from '../kit/labels';
 import { betterWords, tacticLabel } from './plan';
 import { revengeButton, revengePerks } from './reports';
 import { epicOf, feeText, heldGain, plunder, sidesOf, siegeLook, spoils, withFee } from './summary';
+import { weakness } from './war';
 
 /** Turns a report into a fight that can be replayed: we are always on the left. */
 
@@ -177,7 +178,7 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
   }
   const border = land > 0 ? para(attacked ? 'goldc' : 'bad', spoken(landWords(land, attacked))) : '';
   if (attacked) {
-    const weak = percent(mul) < 100 ? para('muted', t('war.fight.weak', { n: percent(mul) })) : '';
+    const weak = percent(mul) < 100 ? para('muted', t(`war.fight.${weakness(mul)}`, { n: percent(mul) })) : '';
     if (!won) return para('bad', t('war.fight.repelled')) + para('muted', feeText(report)) + weak;
     const end = t(noneLeft && report.loot?.gold ? 'result.raid.paid' : 'war.fight.raided');
     return para('good', end) + para('goldc', withFee(plunderWhy(report), report)) + border + sharesHtml(report) + weak;

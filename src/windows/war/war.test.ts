@@ -45,6 +45,7 @@ test.each([
 test.each([
   ['weak', { mul: 0.44 }, '~800 gold (defense far weaker than your squad: ~44% of the loot)'],
   ['weak beside a rally', { mul: 0.7, lords: 2 }, '~800 gold (defense far weaker than all of you: ~70% of the loot)'],
+  ['hardly weaker', { mul: 0.95 }, '~800 gold (defense weaker than your squad: ~95% of the loot)'],
   ['defended by many or by few', { mul: 1, span: [500, 1000] }, '400–800 gold (less if few defend it)'],
   ['as strong as they are', { mul: 1 }, '~800 gold'],
 ])('what a raid brings says by how much the loot is less: a city that is %s', (_, more, says) => {

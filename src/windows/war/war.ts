@@ -3,10 +3,20 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent, rounded } from '../../core/math';
 import { listed, type Said, said, type Words, words } from '../../core/said';
+import { citiesOf } from '../../core/state/city';
 import { durationText } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
-import { type EngineLevel, lordsLoot, RAID_HOUR_MUL, RALLY_HEROES, raidKey, SQUADS_MAX } from '../../game/online/war';
+import {
+  type EngineLevel,
+  lordsLoot,
+  moveFee,
+  RAID_HOUR_MUL,
+  RALLY_HEROES,
+  raidKey,
+  SQUADS_MAX,
+} from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import type { RaidEstimate } from '../../net/records/world';
 import { chanceWords, fallText } from '../kit/plancard';
@@ -79,8 +89,13 @@ export const squadsText = ({ squads = [] }: WarRally): string =>
 export const recallable = ({ id }: WarRally, { marches, me }: WarState): WarMarch | undefined =>
   marches.find(({ rally, from, state, shield }) => rally === id && from === me && (state === 'gather' || shield));
 
-/** From this percentage of the usual loot on the defense isn't worth a word. */
-const MOST_LOOT = 80;
+/** Above this percentage of the usual loot the defense isn't worth a word. */
+const MOST_LOOT = 95;
+/** Below this one it is far weaker than whoever plunders it. */
+const FAR_WEAKER = 80;
+
+/** How the texts name a defense that leaves raiders only this share of the loot. */
+export const weakness = (mul: number): 'less' | 'weaker' => (percent(mul) < FAR_WEAKER ? 'less' : 'weaker');
 
 /** The gold that a victory will probably bring him, and why it isn't the usual loot; `own`: his part of what they all carry off. */
 export function lootWords({ gold, span, mul, hour, lords = 1 }: RaidEstimate, own: boolean): Words {
@@ -92,14 +107,30 @@ export function lootWords({ gold, span, mul, hour, lords = 1 }: RaidEstimate, ow
   const varies = span !== undefined && lords === 1 && said('plan.lessFew');
   const why = [
     own && lords > 1 && said('plan.sharers', { n: lords }),
-    part < MOST_LOOT ? said(lords > 1 ? 'plan.lessAll' : 'plan.less', { n: part }) : varies,
+    part <= MOST_LOOT ? said(`plan.${weakness(mul)}${lords > 1 ? 'All' : ''}`, { n: part }) : varies,
     // That part is gone if they strike at another time.
     hour && said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) }),
   ].filter((one) => typeof one === 'object');
   return why.length ? words`${about} (${listed(why, ' · ')})` : about;
 }
 
-/** The chance of a raid on its way, or a rally, and whether allies stand by the lord there, `foe`, and make it worse. */
+/** Moves that cost more gold than he can get; of other parts of a city gold is the least. */
+export const isDear = (price: number, part: string | undefined, most: number): boolean =>
+  part === 'treasury' && price > lordsLoot(most);
+
+/**
+ * What the moves of a rally that he leads cost if they play, which of his cities pays, and whether that is more than his part of the loot
+ * can be; nothing when he has chosen none.
+ */
+export function movesPrice(home: City, war: WarState, { id, part, moves = [] }: WarRally, est?: RaidEstimate | null) {
+  const squad = war.marches.find(({ rally, from }) => rally === id && from === war.me);
+  const payer = squad && citiesOf(home).find(({ heroes }) => heroes.some(({ raid }) => raid === squad.id));
+  if (!moves.length || !payer) return null;
+  const price = moves.length * moveFee(payer);
+  return { w: payer === home.realm ? 1 : 0, price, dear: est ? isDear(price, part, est.span?.[1] ?? est.gold) : false };
+}
+
+/** The chance of a raid on its way, or a rally, and whether allies stand by the lord there, `foe`. */
 export function oddsWords(est: RaidEstimate, foe: string): Words {
   const chance = chanceWords(est.win, est);
   return est.helped ? words`${chance} · ${said('plan.besides', { foe })}` : chance;
