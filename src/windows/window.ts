@@ -168,6 +168,7 @@ export class PanelWindow {
     this.#shown = html;
     const { scrollTop } = this.box;
     const tab = this.#tab();
+    const held = this.#choice();
     morphHtml(this.box, html);
     nameByTitle(this.box);
     askPictures(this.box);
@@ -175,6 +176,15 @@ export class PanelWindow {
     const same = tab === this.#tab();
     this.box.scrollTop = same ? scrollTop : 0;
     if (!same) this.#showTab();
+    // What he chooses from stays under his finger when the lines above it change by themselves.
+    const choice = this.#choice();
+    if (same && held && choice && choice.of === held.of) this.box.scrollTop += choice.top - held.top;
+  }
+
+  /** What he is choosing for, and where on the screen that stands. */
+  #choice(): { readonly of: string | undefined; readonly top: number } | undefined {
+    const list = this.box.querySelector<HTMLElement>('[data-of]');
+    return list ? { of: list.dataset['of'], top: list.getBoundingClientRect().top } : undefined;
   }
 
   #act(action: string, value: string, button: HTMLElement): void {

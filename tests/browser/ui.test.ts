@@ -59,6 +59,63 @@ test('a choice and a typed price stay with what they were made for, whoever come
   ]);
 });
 
+test('nothing moves under the finger of a lord who still chooses heroes when sign-ups close, and the battle begins', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui, parts } = window;
+    const realm = structuredClone(ui.home);
+    realm.heroes = Array.from({ length: 24 }, () => parts.newHero(realm, 5, 'warrior', 'loyal'));
+    ui.home.realm = realm;
+    const [minute, tag] = [60_000, 'ELM'];
+    const war = {
+      kind: 'war',
+      hill: -1,
+      b: { id: 1, tag: 'OAK', name: 'Oak' },
+      mine: 'b',
+      tac: 'wall',
+      signed: 3,
+      my: [],
+    };
+    const later = { ...war, id: 5, a: { id: 3, tag: 'ASH', name: 'Ash' }, at: 300 * minute, state: 'open' };
+    const battle = { ...war, id: 4, a: { id: 2, tag, name: 'Elm' }, at: 60 * minute, state: 'open' };
+    const state = { role: 'leader', fields: [battle, later], fights: [], weekly: 1e9, declareAt: 0, allies: [] };
+    let now = 49.5 * minute;
+    const host = {
+      ...{ root: ui.home, me: () => 1, ally: () => 1, realms: () => 9, now: () => now, info: () => state, toast() {} },
+      ...{ war: () => null, marches: () => [] },
+    };
+    const panel = new parts.PvpPanel(host as never);
+    panel.open('field');
+    panel.choose(4);
+    const { box } = panel.win;
+    const card = box.querySelectorAll<HTMLElement>('[data-y=signPick]')[13] as HTMLElement;
+    card.scrollIntoView({ block: 'center' });
+    const { left, top, width, height } = card.getBoundingClientRect();
+    const under = (): (string | undefined)[] => {
+      panel.render();
+      const button = document.elementFromPoint(left + width / 2, top + height / 2)?.closest('button');
+      return [button?.dataset['v'], button?.disabled ? 'grey' : 'free'];
+    };
+    const first = under();
+    now = 51 * minute;
+    const shut = under();
+    const says = box.querySelector('.cxh:has(+ .muted + .cxpick) > b')?.textContent;
+    now = 61 * minute;
+    battle.state = 'live';
+    const live = under();
+    battle.state = 'done';
+    const done = under();
+    box.querySelector<HTMLElement>('[data-y=signOff]')?.click();
+    return { first, after: [shut, live, done], says, left: box.querySelectorAll('.cxpick').length };
+  });
+  const grey = [seen.first[0], 'grey'];
+  expect(seen).toEqual({
+    first: [expect.stringMatching(/\d/), 'free'],
+    after: [grey, grey, grey],
+    says: 'Sign-ups are closed. Your best ones are called up.',
+    left: 0,
+  });
+});
+
 test('war is declared only on the alliance that the pressed button has named', async () => {
   const seen = await page.evaluate(() => {
     const { ui, parts } = window;

@@ -2,6 +2,7 @@ import { GameUi } from '../../src/app/gameui';
 import { placeSpeakers } from '../../src/app/hud/onscreen';
 import { listenInWindows } from '../../src/app/hud/windowkeys';
 import { TutorialOverlay } from '../../src/app/tutor/overlay';
+import { newHero } from '../../src/core/state/hero';
 import { newCity } from '../../src/core/state/newcity';
 import { cityZones } from '../../src/core/tables/zones';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/game/orders/commands';
@@ -32,6 +33,7 @@ const parts = {
     looksForSale,
     lookAtButtons,
     morphHtml,
+    newHero,
     openModal,
     placeSpeakers,
     PvpPanel,

@@ -7,7 +7,7 @@ import { pvpDateText } from '../../core/timefmt';
 import type { Told, ToldWay } from '../../core/types/news';
 import { calledUntil, signUpOpen } from '../../game/online/entry';
 import { foeCalled } from '../../game/online/foes';
-import { FIELD_WOUND_MS, prizeMinutes } from '../../game/online/pvp';
+import { FIELD_WOUND_MS, prizeOf } from '../../game/online/pvp';
 import type { ChatMessage } from '../../net/records/chat';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarRally } from '../../net/records/war';
@@ -81,8 +81,9 @@ function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null 
   // The hill itself brings something to each of them.
   const taken = kind === 'hill' && won && mine === 'a' && hillTaken(hill, abroad ? undefined : ui.home.realm);
   const way = kind === 'war' && hill >= 0 && wayLost(hill);
-  const gold = rounded(income * prizeMinutes(won, kind === 'week' ? undefined : paid));
-  const prize = gold > 0 ? said('result.field.gold', { gold }) : said('result.field.home');
+  const { mins, fame, honor } = prizeOf(won, kind === 'week' ? undefined : paid);
+  const gold = rounded(income * mins);
+  const prize = gold > 0 ? said('result.field.gold', { gold, fame, honor }) : said('result.field.home');
   const brought = my.length ? prize : taken || said('result.field.none');
   const parts = [text, way, brought].filter(isWords);
   const his = my.length > 0 && { k: abroadName(id), abroad: true as const };

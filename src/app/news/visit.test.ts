@@ -131,7 +131,10 @@ test('on a visit he reads what a battle brings him, where the server says what h
     return ui.desk.list.map(slipText);
   });
   // Of the day's battles only the best one pays.
-  expect(told).toEqual([[expect.stringMatching(/~64K gold/)], [expect.stringMatching(/At home you read/)]]);
+  expect(told).toEqual([
+    [expect.stringMatching(/~64K gold, 5 fame and 10 honor/)],
+    [expect.stringMatching(/At home you read/)],
+  ]);
 });
 
 test.each([

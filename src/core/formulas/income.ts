@@ -89,8 +89,9 @@ const promised = (now: number, even = now): number => Math.max(even, now / GROWN
 /** The measure of what battles between lords bring: hours lie between the promise and the prize. */
 export const prizeMinute = (city: City): number => promised(steadyIncome(city), city.prizeMinute);
 
-/** Gold a minute from taxes in the last half hour, without what the hills of its alliance add. */
-const ownTax = (city: City): number => usualIncome(city).tax / (1 + (city.pvp?.hill ?? 0));
+/** Gold a minute from taxes in the last half hour, without what the hills of its alliance add: to the pay of missions they add nothing. */
+const ownTax = (city: City): number =>
+  meanOf(minutesOf(city), ({ tax, mis = 0 }) => tax - mis) / (1 + (city.pvp?.hill ?? 0));
 
 /** What a city without hills takes in taxes, by the minute. */
 export const steadyTax = (city: City): number => promised(ownTax(city), city.usualTax);

@@ -55,19 +55,20 @@ export const FIELD_OWN = 5;
 export const FIELD_LEAST = 3;
 /** What a battle between alliances brings to each lord who was there: minutes of income, fame and honour. */
 export const FIELD_PRIZES = { won: { mins: 60, fame: 20, honor: 40 }, lost: { mins: 20, fame: 5, honor: 10 } } as const;
-/** What victory in a declared battle still brings once the others of that day have `paid`. */
-export function victoryPrize(paid?: 'won' | 'lost'): {
+interface FieldPrize {
   readonly mins: number;
   readonly fame: number;
   readonly honor: number;
-} {
+}
+/** What victory in a declared battle still brings once the others of that day have `paid`. */
+export function victoryPrize(paid?: 'won' | 'lost'): FieldPrize {
   const { won } = FIELD_PRIZES;
   const had = paid && FIELD_PRIZES[paid];
   return had ? { mins: won.mins - had.mins, fame: won.fame - had.fame, honor: won.honor - had.honor } : won;
 }
-/** Minutes of income that a battle brings whoever was there; of what the day's declared ones have `paid` nothing comes twice. */
-export const prizeMinutes = (won: boolean, paid?: 'won' | 'lost'): number =>
-  won ? victoryPrize(paid).mins : paid ? 0 : FIELD_PRIZES.lost.mins;
+/** What a battle brings whoever was there; of what the day's declared ones have `paid` nothing comes twice. */
+export const prizeOf = (won: boolean, paid?: 'won' | 'lost'): FieldPrize =>
+  won ? victoryPrize(paid) : paid ? { mins: 0, fame: 0, honor: 0 } : FIELD_PRIZES.lost;
 /** For so long whoever falls in one can't fight. */
 export const FIELD_WOUND_MS = HOUR_MS;
 /** Before a battle between alliances begins. */
@@ -129,6 +130,8 @@ export function heldGain(realm: City, others: readonly { readonly tier: number }
   const share = Math.max(0, had - rest);
   return { share, gold: shareGold(realm, share) };
 }
+/** Its taxes of an hour, as a round sum. */
+export const hourTax = (realm: City): number => shareGold(realm, 1 + (realm.pvp?.hill ?? 0));
 const shareGold = (realm: City, share: number): number => Number((60 * steadyTax(realm) * share).toPrecision(2));
 export const hillGuard = (tier: number): { n: number } => ({ n: tier === 2 ? 30 : 20 });
 const GUARD_SHARE = { plain: 0.9, throne: 1.05, hillDay: 0.5 } as const;

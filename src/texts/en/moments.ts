@@ -59,7 +59,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.field.hurt': 'Wounded for {h} {h#hour#hours}: {names}.',
   'result.field.none': 'None of your heroes fought there, so it brings you no prize.',
   'result.field.home': 'At home you read what it has brought you.',
-  'result.field.gold': 'You get ~{gold} gold for the battle.',
+  'result.field.gold': 'You get ~{gold} gold, {fame} fame and {honor} honor for the battle.',
   'result.hill.won': 'The hill is ours, and our banner flies on it.',
   'result.hill.held': 'For up to {days} days it brings each of us +{n}% tax and XP in the New Realm.',
   'result.hill.gold': 'For up to {days} days it brings each of us +{n}% tax and XP in the New Realm, you ~{gold} gold an hour.',

@@ -59,7 +59,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.field.hurt': '{h} saat yaralı: {names}.',
   'result.field.none': 'Orada senin kahramanın savaşmadı; bu yüzden ödülün yok.',
   'result.field.home': 'Sana ne getirdiğini kendi şehrinde okursun.',
-  'result.field.gold': 'Savaş için ~{gold} altın alırsın.',
+  'result.field.gold': 'Savaş için ~{gold} altın, {fame} ün ve {honor} şeref alırsın.',
   'result.hill.won': 'Tepe bizim, sancağımız orada dalgalanıyor.',
   'result.hill.held': 'En çok {days} gün boyunca Yeni Diyar’da her birimize +%{n} vergi ve tecrübe getirir.',
   'result.hill.gold': 'En çok {days} gün boyunca Yeni Diyar’da her birimize +%{n} vergi ve tecrübe, sana saatte ~{gold} altın getirir.',

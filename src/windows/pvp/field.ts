@@ -40,6 +40,8 @@ import { isOfficer, minutesGold, paidBy } from './terms';
 
 const MIN_PREP_HOURS = DECLARE_MIN_PREP_MS / HOUR_MS;
 const MAX_PREP_HOURS = DECLARE_MAX_PREP_MS / HOUR_MS;
+/** With less time than that to choose heroes it stands beside the choice. */
+const HURRY_MS = 10 * MINUTE_MS;
 
 /** What declaring a war costs and whether it is time for one. */
 export interface Declaring {
@@ -223,6 +225,42 @@ function wayHome(win: PvpPanel, city: City, hero: Hero, battle: FieldEntry): str
   return also + (home > now && home <= battle.at ? `<span class="good">🐎 ${durationText(home - now)}</span>` : '');
 }
 
+/** He is choosing, or has been until it was too late. */
+const isChosenFor = (sign: PvpPanel['sign'], field: FieldEntry): boolean =>
+  sign?.id === signId(field) && sign.week === (field.kind === 'week' ? field.at : undefined);
+
+/** Who hasn't given enough heroes fights with his best: he is attacked. */
+const fillText = ({ kind, mine }: FieldEntry): string =>
+  kind !== 'week' && mine === 'b' ? t('pvp.f.fill', { n: FIELD_LEAST }) : '';
+
+/** Sign-ups have closed while he was choosing: who comes instead stands there until he closes it. */
+function shutHtml(
+  win: PvpPanel,
+  city: City,
+  what: string,
+  battle: FieldEntry,
+  { id, ids }: NonNullable<PvpPanel['sign']>,
+): string {
+  const { my } = battle;
+  const dis = t('pvp.err.closed');
+  const instead = capital(t(fillText(battle) ? 'pvp.note.best' : 'pvp.note.noneOfYours'));
+  const lost = ids.length !== my.length || ids.some((hero) => !my.includes(hero));
+  const save = pvpButton(win, 'signSave', '', t('pvp.f.save'), { dis });
+  const close = pvpButton(win, 'signOff', id, '✕', { title: t('ui.common.close') });
+  const now = win.host.now();
+  const cards = inOrder(win, city, ids).map((hero) =>
+    heroCard(city, hero, 'signPick', { on: my.includes(hero.id), dis, now }),
+  );
+  return [
+    cxHead(
+      `<span class="warn">${my.length ? dis : `${dis} ${instead}.`}</span>`,
+      `<span class="acts">${save}${close}</span>`,
+    ),
+    muted(`${what}${lost ? ` · <span class="warn">${t('pvp.f.unsaved')}</span>` : ''}`),
+    heroGrid(cards, String(id)),
+  ].join('');
+}
+
 /** Chooses the heroes for a battle. */
 function signHtml(
   win: PvpPanel,
@@ -234,10 +272,16 @@ function signHtml(
   // Whoever has named nobody yet has nothing to take back either.
   const none = !ids.length && !battle.my.length && t('pvp.a.pickHint', { n: FIELD_OWN });
   const save = pvpButton(win, 'signSave', '', t('pvp.f.save'), { cls: 'gold', dis: none });
-  const close = pvpButton(win, 'sign', id, '✕', { title: t('ui.common.close') });
+  const close = pvpButton(win, 'signOff', id, '✕', { title: t('ui.common.close') });
   const now = win.host.now();
+  const left = battle.at - SIGN_UP_ENDS_MS - now;
+  const closes =
+    left < HURRY_MS ? `<small class="warn">${t('pvp.f.closes', { time: durationText(left) })}</small>` : '';
   const heroes = inOrder(win, city, ids);
   const risky = heroes.some((hero) => promisedTo(win, battle, hero.id).others.some((one) => isNextTo(one, battle)));
+  const hint = risky
+    ? `<span class="warn">${t('pvp.f.risk', { h: FIELD_WOUND_MS / HOUR_MS })}</span>`
+    : t('pvp.f.pickHint', { n: FIELD_OWN });
   const cards = heroes.map((hero) =>
     heroCard(city, hero, 'signPick', {
       on: ids.includes(hero.id),
@@ -249,14 +293,10 @@ function signHtml(
   return [
     cxHead(
       `${what} · ${t('hud.realmNew')}: ${t('pvp.f.pick', { n: ids.length, max: FIELD_OWN })}`,
-      `<span class="acts">${save}${close}</span>`,
+      `${closes}<span class="acts">${save}${close}</span>`,
     ),
-    muted(
-      risky
-        ? `<span class="warn">${t('pvp.f.risk', { h: FIELD_WOUND_MS / HOUR_MS })}</span>`
-        : t('pvp.f.pickHint', { n: FIELD_OWN }),
-    ),
-    heroGrid(cards),
+    muted(`${hint} ${fillText(battle)}`.trim()),
+    heroGrid(cards, String(id)),
   ].join('');
 }
 
@@ -325,7 +365,7 @@ function tacticHtml(win: PvpPanel, field: FieldEntry, chooses: boolean): string 
 function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boolean): string {
   const gone = absent(win, entry);
   const field = asKnown(entry, gone.length);
-  const { id, kind, hill, by, my, state, mine } = field;
+  const { id, kind, hill, by, my, state } = field;
   const { realm, sign } = win;
   const [note, button] = stateHtml(win, field, cards);
   const way = kind === 'war' && hill >= 0;
@@ -353,6 +393,9 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     open && realm && kind !== 'week' ? prizeText(realm, paidBy(win.host.info() ?? {}, field.at, win.host.now())) : '';
   const feud = feudText(field);
   const allies = open ? alliesText(field) : '';
+  const fill = fillText(field);
+  const choose = signs ? signHtml : shutHtml;
+  const choice = realm && sign && isChosenFor(sign, field) ? choose(win, realm, what + whom, field, sign) : '';
   return [
     cxLines([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
     strength && (signs && isFew(field) ? `<p class="bad">${strength}</p>` : muted(strength)),
@@ -368,10 +411,11 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     open && !signs ? muted(t('pvp.err.closed') + (lacksHeroes(field, gone.length) ? '' : ` ${t('pvp.f.itself')}`)) : '',
     signs && kind !== 'week' ? muted(t('pvp.f.closes', { time: closes })) : '',
     few ? `<p class="bad">${few}</p>` : '',
-    open && kind !== 'week' && mine === 'b' ? muted(t('pvp.f.fill', { n: FIELD_LEAST })) : '',
+    // While he chooses he reads it there.
+    fill && open && !(choice && signs) ? muted(fill) : '',
     cost || prize ? muted(`${prize} ${cost}`.trim()) : '',
     feud ? muted(feud) : '',
-    realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what + whom, field, sign) : '',
+    choice,
   ].join('');
 }
 

@@ -21,6 +21,7 @@ import {
   hillGold,
   hillGuard,
   hillRefusal,
+  hourTax,
   JEST_MS,
   THRONE_TITLES,
   type ThroneTitle,
@@ -276,7 +277,10 @@ function throneHtml(win: PvpPanel, { throne }: PvpState, cards: boolean): string
 function gainText(realm: City): string {
   const facts = { days: HILL_HELD_MS / DAY_MS, safe: HILL_SAFE_MS / HOUR_MS, n: percent(hillBonus(1)) };
   const gold = hillGold(realm, 1);
-  return t('pvp.h.brings', facts) + (gold > 0 ? ` ${t('pvp.h.forYou', { gold: fmtNum(gold) })}` : '');
+  return (
+    t('pvp.h.brings', facts) +
+    (gold > 0 ? ` ${t('pvp.h.forYou', { tax: fmtNum(hourTax(realm)), gold: fmtNum(gold) })}` : '')
+  );
 }
 
 export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string {

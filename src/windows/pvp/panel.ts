@@ -108,8 +108,8 @@ export class PvpPanel implements Asking {
   hill = -1;
   /** The editor of the arena team is open. */
   editTeam = false;
-  /** The battle for which heroes are being chosen, and who they are. */
-  sign: { readonly id: number; ids: number[] } | null = null;
+  /** The battle for which heroes are being chosen, and who they are; the weekly ones share a number, and differ by their time. */
+  sign: { readonly id: number; readonly week?: number; ids: number[] } | null = null;
   /** A hero is being chosen for Gladiator Armour. */
   gladPick = false;
   /** How the heroes stand from whom he chooses; null until they are drawn. */
@@ -319,7 +319,7 @@ export class PvpPanel implements Asking {
     if (own) this.#do(action, value);
     this.render();
     if (own && !open) this.#showHeroes();
-    if (action === 'sign' && !this.sign) this.#showBattle(Number(value));
+    if ((action === 'sign' || action === 'signOff') && !this.sign) this.#showBattle(Number(value));
   }
 
   #heroes(): Element | null {
@@ -372,9 +372,12 @@ export class PvpPanel implements Asking {
   }
 
   signFor(id: number): void {
-    const open = this.host.info()?.fields.filter(({ state }) => state === 'open');
+    const info = this.host.info();
+    const open = info?.fields.filter(({ state }) => state === 'open');
     const my = open?.find((field) => signId(field) === id)?.my ?? [];
-    this.sign = this.sign?.id === id ? null : { id, ids: [...my] };
+    const next = { id, ...(!id && info && { week: info.weekly }), ids: [...my] };
+    const same = this.sign?.id === id && this.sign.week === next.week;
+    this.sign = same ? null : next;
     this.order = null;
   }
 
@@ -509,6 +512,9 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
   signHill(win, id) {
     win.turnTo('field');
     win.signFor(Number(id));
+  },
+  signOff(win) {
+    win.sign = null;
   },
   signPick: (win, hero) => win.signPick(Number(hero)),
   signSave: costly((win) => void win.signSave()),

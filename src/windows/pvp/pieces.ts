@@ -87,7 +87,9 @@ export function heroCard(city: City, hero: Hero, action: string, o: HeroCardOpti
   });
 }
 
-export const heroGrid = (cards: readonly string[]): string => `<div class="cxcg cxpick">${cards.join('')}</div>`;
+/** `of`: what they are chosen for, if they are to keep their place while the lines above them change. */
+export const heroGrid = (cards: readonly string[], of = ''): string =>
+  `<div class="cxcg cxpick"${of && ` data-of="${of}"`}>${cards.join('')}</div>`;
 
 /**
  * Everybody who lives there: the picked ones first, the strongest of each group before the others. They keep their places as

@@ -241,6 +241,12 @@ it.each([
   expect(minuteOf(realm) / steadyIncome(realm)).toBeGreaterThan(0.7);
 });
 
+it('a hill adds to taxes and not to the pay of missions', () => {
+  const realm = newCity(2, 1);
+  realm.incomeHist = [{ ...realm.income, tax: 1500, mis: 500 }];
+  expect(hillGold(realm, 1)).toBe(6000);
+});
+
 it('in a city that has grown a hill is worth two hours later what it will bring', () => {
   const realm = newCity(2, 1);
   const live = (minutes: number, tax: number): number => {
@@ -293,6 +299,38 @@ it('at the choice of heroes stands who fights elsewhere, and what follows', () =
   ]);
   expect(html).toMatch(/Won’t be there: \S+ \(wounded for 1\D+20/);
 });
+
+it.each([
+  ['war on us', 'war', 'b', [], /Sign-ups are closed\. Your best ones are called up\..*Your choice wasn’t saved/],
+  ['war of ours', 'war', 'a', [], /Sign-ups are closed\. None of your heroes is there\..*Your choice wasn’t saved/],
+  ['weekly battle', 'week', 'a', [], /Sign-ups are closed\. None of your heroes is there\..*Your choice wasn’t saved/],
+  ['war for which he had saved it', 'war', 'b', [1], /Sign-ups are closed\.<(?!.*Your choice wasn’t saved)/],
+])(
+  'sign-ups that close while he chooses leave the choice where it is, and say who comes: %s',
+  (_, kind, mine, my, says) => {
+    const realm = newCity(2, 1);
+    realm.heroes = [{ ...newHero(realm, 5, 'warrior', 'loyal'), id: 1 }];
+    const elm = { id: 5, name: 'Elm', tag: 'ELM' };
+    const at = HOUR_MS;
+    const week = kind === 'week';
+    const battle = { id: 4, kind, hill: -1, a: elm, b: elm, mine, at, tac: 'wall', signed: 5, my };
+    const sign = { id: week ? 0 : 4, ...(week && { week: at }), ids: [1] };
+    const shown = (minute: number, state = 'open'): string => {
+      const info = { role: 'member', weekly: state === 'open' ? at : at + WEEK_MS, fields: [{ ...battle, state }] };
+      const host = { now: () => minute * MINUTE_MS, marches: () => [], info: () => info };
+      return fieldHtml({ realm, host, order: null, sign } as unknown as PvpPanel, info as unknown as PvpState, true);
+    };
+    const list = /<div class="cxcg cxpick".*?<button[^>]*data-y="signPick"[^>]*>/;
+    const [open, shut, fought] = [shown(49), shown(51), shown(61, 'live')].map((html) => {
+      return html.slice(html.lastIndexOf('<div class="cxh">', html.search(list)), html.search(list) + 400);
+    });
+    expect(open).toMatch(/Sign-ups close in 1\D.*data-y="signPick" data-v="1">/);
+    expect(shut).toMatch(says);
+    expect(shut).toMatch(/data-y="signPick" data-v="1"[^>]* disabled/);
+    // The next weekly battle has the same number, and he hasn't chosen for that.
+    expect(fought).toMatch(says);
+  },
+);
 
 it('names first which of our battles comes next, and the weekly one after them', () => {
   const entry = (id: number, hours: number, state = 'open') => {
