@@ -1,4 +1,5 @@
 import { esc } from '../../core/esc';
+import { wallLevel, wallRaidDefense } from '../../core/formulas/wall';
 import { fmtNum, t, unbroken } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { listed, said, spoken, type Words } from '../../core/said';
@@ -7,11 +8,13 @@ import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { firstName } from '../../core/tables/names';
 import { durationText, fmtClock, fmtLeft, playedText, untilText } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
-import { leftBehind, mostLoot } from '../../game/defence/raiddefence';
+import { leftBehind, mostFee, mostLoot } from '../../game/defence/raiddefence';
 import { flagTold, inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
 import { type Odds, oddsOf, raidersOdds } from '../../game/online/odds';
 import {
+  DEFAULT_MOVES,
   isRaidTarget,
+  movesAgainst,
   SHIELD_KINDS,
   SHIELD_PAUSE_MS,
   type ShieldKind,
@@ -104,7 +107,7 @@ interface Danger {
   readonly text: string;
   /** Who will meet whom, in place of the sentence. */
   readonly sides?: string;
-  /** What a defeat costs beside gold, and who of his allies stands by him. */
+  /** What a defeat costs beside gold, who of his allies stands by him, and what his moves may cost. */
   readonly fall?: string;
   /** That another one's victory turns him back: on the folded line it takes the place of his loot. */
   readonly late?: string;
@@ -264,7 +267,8 @@ function sidesHtml(ui: GameUi, known: KnownOdds, { n, march: { part = 'treasury'
   const [, many] = known.meet;
   // Whoever is out on his orders isn't late.
   const why = many > 0 && many < leftBehind(ui.home, new Set()) ? `: ${t('war.danger.gone')}` : '';
-  const home = meetText(ui, known.meet) + why;
+  const wall = wallLevel(ui.home) > 0 && wallRaidDefense(ui.home) === 0 && t('war.danger.wall');
+  const home = joined([meetText(ui, known.meet) + why, wall]);
   const times = fmtDecimal(known.times);
   const theirs = t('war.danger.theirs', { n, times, part: esc(raidPartLabel(part)) });
   return `<span class="sides">${row('⚔️', theirs)}${row('🛡️', home)}</span>`;
@@ -296,6 +300,17 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
 function roundUp(gold: number): number {
   const step = 10 ** Math.max(0, Math.floor(Math.log10(Math.max(1, gold))) - 1);
   return step * Math.ceil(gold / step);
+}
+
+/** The moves that will play against that raid, and what they cost at most; the report mustn't be the first to name them. */
+function movesText({ home }: GameUi, { mv }: WarState, raid: string): string {
+  if (!mv) return '';
+  const chosen = movesAgainst(raid, mv.def ?? null, mv.once);
+  const moves: readonly string[] = chosen ?? DEFAULT_MOVES.slice(0, mv.slots);
+  if (moves.length === 0) return '';
+  const list = moves.map((id) => t(`war.mv.${id}`)).join(', ');
+  const gold = fmtNum(roundUp(mostFee(home, moves.length)));
+  return t(chosen ? 'war.danger.moves' : 'war.danger.auto', { list, gold });
 }
 
 /**
@@ -365,14 +380,13 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
       ? [turns && `<b>${turns}</b>`, t('war.danger.fall'), unlike && t('war.danger.unlike')]
       : [];
     // Who holds by himself needn't read that nobody comes.
-    const allies = (falls.length > 0 && ui.windows.social?.hasAllies()) || helpersOf(war, at).length > 0;
-    const fall = joined([...falls, allies && alliesText(war, at, now)]);
+    const allies = known && ((falls.length > 0 && ui.windows.social?.hasAllies()) || helpersOf(war, at).length > 0);
+    const fall = joined([...falls, allies && alliesText(war, at, now), movesText(ui, war, id)]);
     const sides = known && {
       sides: sidesHtml(ui, known, raid),
-      fall,
       ...(before && turns && known.odds && { late: turns }),
     };
-    const end = { odds: known?.odds, stake, saves, text, deeds, ...sides };
+    const end = { odds: known?.odds, stake, saves, text, fall, deeds, ...sides };
     return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, since, ...end };
   });
 }
@@ -612,7 +626,7 @@ function dangersOf(ui: GameUi): Danger[] {
 
 /** Whoever visits another city has his own neither before him nor in hand: the way home is all that helps. */
 const fromAbroad = (danger: Danger): Danger => ({
-  ...{ ...danger, place: `${t('war.danger.own')}: `, stake: 0 },
+  ...{ ...danger, place: `${t('war.danger.own')}: `, stake: 0, fall: '' },
   deeds: button('goHome', t('world.card.home'), '', true),
 });
 
@@ -663,10 +677,9 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
   const left = !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`;
   if (open) {
     const loss = stake > 0 && t('war.danger.stake', { n: fmtNum(stake) });
-    const all = sides
-      ? joined([name, left, riskOf(danger)]) + sides + (fall && `<small>${fall}</small>`)
-      : esc(joined([place + text, loss]));
-    return `<div class="banner war-in danger open">${words}${fold}${all}</span>${deeds}${film}</div>`;
+    const all = sides ? joined([name, left, riskOf(danger)]) + sides : esc(joined([place + text, loss]));
+    const more = fall ? `<small>${fall}</small>` : '';
+    return `<div class="banner war-in danger open">${words}${fold}${all}${more}</span>${deeds}${film}</div>`;
   }
   const risk = late ? joined([endOf(danger), late]) : riskOf(danger);
   const first = closes && `⏳\u00a0${unbroken(closes.text)}`;

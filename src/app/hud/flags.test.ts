@@ -164,6 +164,23 @@ test('all dangers stay unfolded over the city until he folds them', () => {
   expect(many()).toBe(1);
 });
 
+test('whoever is named beside the first danger isn’t counted once more', () => {
+  begin();
+  PLACES['window']?.();
+  let shown = '';
+  ui.set = (_, html) => void (shown = html || shown);
+  const reads = (): string | undefined =>
+    /class="more".*?>(.*?)<\/button>/.exec(shown)?.[1]?.replace(/<.*?>/g, '').trim();
+  comes({ marches: [raid(1, 14)] });
+  pass(10_000);
+  buttonOf(frameActions['danger'] ?? (() => {})).run(ui, 'inm1:1', {} as Element);
+  comes({ marches: [raid(1, 14), raid(2, 14)] });
+  pass(1000);
+  const named = reads();
+  pass(20_000);
+  expect([named, reads()]).toEqual(['⚔️ Kara', '⚔️+1']);
+});
+
 test('a danger that has unfolded by itself stays a while for what comes of a press on it, and then folds', () => {
   begin();
   let shown = '';

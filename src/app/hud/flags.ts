@@ -70,7 +70,9 @@ function standingHtml({ dangers, turns }: GameUi, stay: readonly Pick<Situation,
   const sign = (html: string): string => /^\s*\p{Extended_Pictographic}\uFE0F?/u.exec(html)?.[0] ?? '';
   const [next] = others;
   const name = all ? '' : turns.beside ? `<em>${nameOf(turns.beside)}</em> ` : next ? sign(nameOf(next)) : '';
-  const more = `<button class="more" data-act="danger" data-v="${ALL}:${all ? 0 : 1}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">${name}+${others.length}</button>`;
+  // Whoever is named isn't counted again.
+  const unnamed = others.length - (!all && turns.beside ? 1 : 0);
+  const more = `<button class="more" data-act="danger" data-v="${ALL}:${all ? 0 : 1}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">${name}${unnamed > 0 ? `+${unnamed}` : ''}</button>`;
   // The number belongs to the words, which end there: the buttons may stand on a line of their own. Many words go on below it.
   const html = first.html.includes('danger open')
     ? first.html.replace('</button>', (end) => end + more)

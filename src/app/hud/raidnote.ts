@@ -86,8 +86,9 @@ export function callHunters(ui: GameUi): void {
 
 /** After the fight they go back to their own business, unless their lord has called them anew for something else. */
 export function letHuntersGo(ui: GameUi, { call }: Running): void {
-  // Not as an order of his: that would end what he is about, such as moving a building.
-  if (call > 0 && call === ui.home.muster && !ui.siege) ui.exec(0, 'muster', { seconds: 0 });
+  const { muster = 0 } = ui.home;
+  // Not as an order of his: that would end what he is about, such as moving a building. A page that has slept has it end earlier.
+  if (muster > 0 && muster <= call && !ui.siege) ui.exec(0, 'muster', { seconds: 0 });
 }
 
 /** The deed, and the way to the fight for whoever isn't there. */

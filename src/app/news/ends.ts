@@ -251,7 +251,7 @@ export function raidedEnd(
     ...(peace && { slip: shieldWords('result.raided.shield', shield, now, shut) }),
     gains: [
       ...(won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))]),
-      ...movesPaid(movesBySide(timeline)[1], fee),
+      ...movesPaid(movesBySide(timeline)[1], fee, why?.saved),
     ],
     rows: [
       ...stoodRow(stood),

@@ -432,6 +432,7 @@ export const LOG_ROWS = {
   'war.log.loot': { by: 'talk', home: 'beasts' },
   'war.log.lost': { by: 'answer', home: 'raids' },
   'war.log.moves': TALK,
+  'war.log.movesFree': TALK,
   'war.log.muster': TALK,
   'war.log.off': TALK,
   'war.log.out': TALK,

@@ -2,6 +2,9 @@ import type { City } from '../../core/types/city';
 
 /** Whether the lord has called his heroes to the gate. */
 
+/** They wait so many seconds longer than until the raid is due: it may be fought late. */
+export const MUSTER_SPARE_S = 60;
+
 /** The heroes are called to the wall and stay in the city until the muster ends; that is still so in so many `seconds`. */
 export const musterOn = (city: City, seconds = 0): boolean => (city.muster ?? 0) > city.time + seconds;
 

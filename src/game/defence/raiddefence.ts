@@ -34,6 +34,7 @@ import {
   type EngineLevel,
   heedsBell,
   isRaidTarget,
+  moveFee,
   moveSlots,
   payMoves,
   type RaidPart,
@@ -391,6 +392,9 @@ export function mostLoot(city: City, part: RaidPart, minutes: number, cap = 0): 
   return MORE_BY_THEN * (cap > 0 ? Math.min(gold, cap * most * income) : gold);
 }
 
+/** The most that so many moves may cost him by then. */
+export const mostFee = (city: City, moves: number): number => INCOME_BY_THEN[1] * moves * moveFee(city);
+
 function takeFrom(stock: Record<string, number> | undefined, taken: Readonly<Record<string, number>>): void {
   if (!stock) return;
   for (const id in taken) {
@@ -444,6 +448,8 @@ export interface RaidWhy {
   pd: number;
   mv: [string[], string[]];
   sg: EngineLevel[];
+  /** Gold that would be gone without the moves that the city's captains chose for its lord. */
+  saved?: number;
 }
 
 export interface RaidBattle {
@@ -634,9 +640,10 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   tellRaid(city, raid, battle);
   // Captains who act for their lord spend at most what they have saved him: nothing when the city holds without them, too.
   const worth = boss ? spoils.gold : Math.min(Math.round(spoils.gold * defenceWorth(pa, pd)), battle.prize ?? 0);
-  const saved = (): number => (!won && fight([]).won ? worth : 0);
-  const fee = payMoves(city, movesBySide(timeline)[1], raid.defMoves ? undefined : saved());
+  const saved = !raid.defMoves && !won && fight([]).won;
+  const fee = payMoves(city, movesBySide(timeline)[1], raid.defMoves ? undefined : saved ? worth : 0);
   if (fee) battle.fee = fee;
+  if (fee && saved && battle.why) battle.why.saved = spoils.gold;
   tellWall(city, wallBonus);
   return battle;
 }

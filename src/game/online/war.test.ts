@@ -253,6 +253,20 @@ it.each([
   const spent = 1000 + prize - loot.gold - city.treasury;
   if (moves) expect(spent).toBeGreaterThan(1000);
   else expect(spent).toBe(0);
+  // What was free isn't told as a cost.
+  expect(city.log.some(({ k }) => k === 'war.log.moves')).toBe(moves !== null);
+});
+
+it('the report of a raid that was held by captains’ moves alone says what they have saved', () => {
+  const attackers = army(12, 78);
+  const before = structuredClone(city);
+  const lost = raid({ attackers });
+  city = before;
+  const held = raid({ attackers, moves: null });
+  expect([lost.won, held.won]).toEqual([true, false]);
+  expect(held.fee).toBeGreaterThan(0);
+  expect(held.why?.saved).toBe(lost.loot.gold);
+  expect(city.log.find(({ k }) => k === 'war.log.moves')?.p?.['gold']).toBe(held.fee);
 });
 
 it.each([1, 30, 300])('whoever beats off raiders of strength %i has no less gold than before', (atk) => {

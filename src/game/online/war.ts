@@ -269,7 +269,8 @@ export function payMoves(city: City, moves: readonly string[], worth = Number.PO
   const price = Math.min(worth, moves.length * moveFee(city));
   const gold = Math.min(Math.max(0, Math.floor(city.treasury)), price);
   payGold(city, gold);
-  pushLog(city, line('war.log.moves', { list: listed(moves.map((id) => said(`war.mv.${id}`))), gold }), 'info');
+  const list = listed(moves.map((id) => said(`war.mv.${id}`)));
+  pushLog(city, gold > 0 ? line('war.log.moves', { list, gold }) : line('war.log.movesFree', { list }), 'info');
   return gold;
 }
 

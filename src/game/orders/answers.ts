@@ -134,6 +134,7 @@ function whyOf(value: unknown): RaidWhy | null {
     ...{ pa: number('pa'), pd: number('pd') },
     mv: [movesArg(attMoves, 'att'), movesArg(defMoves, 'def')],
     sg: enginesArg(value.sg),
+    ...(number('saved') > 0 && { saved: number('saved') }),
   };
 }
 

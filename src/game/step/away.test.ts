@@ -11,6 +11,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { dungeonState } from '../dungeon/talismans';
 import { grantXp } from '../heroes/gain';
+import { musterHeroes } from '../online/war';
 import { taxRateNow } from '../town/economy';
 import { innAccept, restOverflow } from '../town/inn';
 import { edictReady } from '../town/lord';
@@ -338,6 +339,17 @@ describe('what was begun waits for the lord', () => {
     catchUp(root, HOUR_S, 2 * HOUR_S, false);
     expect(realm.horde).toMatchObject({ wave: 4 });
     expect(realm.horde.next - realm.time).toBeCloseTo(300, 0);
+  });
+
+  it.each([
+    ['lasts as long as was promised', [300, 300], 300],
+    ['holds for a raid that is fought late', [HOUR_S], 60],
+    ['is over then, however often others wake the city', [HOUR_S, 300], 0],
+  ])('a call to the wall doesn’t: it %s', (_, absences, left) => {
+    const city = newCity(1);
+    musterHeroes(city, 900);
+    for (const away of absences) catchUp(city, away / 2, away, false);
+    expect(Math.max(0, (city.muster ?? 0) - city.time)).toBeCloseTo(left, 0);
   });
 
   it('a world boss does, but his time goes on while those who fight him get well', () => {

@@ -18,6 +18,7 @@ import type { Hero } from '../../core/types/hero';
 import type { CityReport, OfflineReport } from '../../core/types/report';
 import { stoneAway } from '../court/court';
 import { sectorRegen } from '../defence/defence';
+import { MUSTER_SPARE_S, musterOn } from '../defence/muster';
 import { startCityEvent } from '../goals/cityevents';
 import { learn } from '../heroes/gain';
 import { refreshStamina, stamina } from '../heroes/sleep';
@@ -373,8 +374,13 @@ function passBossTime(city: City, away: number): void {
   city.worldBoss.timer = timer - Math.min(all / Math.max(1, heroes.length), BOSS_TIME_MOST * timer);
 }
 
-/** The fallen rise and titles end by the clock on the wall, however slowly the city lives. */
+/** The fallen rise, titles end and so does a call to the wall by the clock there, however slowly the city lives. */
 function passTime(city: City, seconds: number, away: number): void {
+  if (musterOn(city)) {
+    // The raid for which they stand there may have waited, too, and is fought right after this.
+    const least = musterOn(city, MUSTER_SPARE_S) ? MUSTER_SPARE_S : 0;
+    city.muster = Math.max(city.time + seconds + least, (city.muster ?? 0) - (away - seconds));
+  }
   city.time += seconds;
   for (const hero of city.heroes) {
     if (hero.state === 'dead') hero.timer -= away;

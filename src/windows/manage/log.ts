@@ -54,7 +54,10 @@ const tiersGot = (city: City) => {
 };
 
 /** Where a raid or a scout goes, and which moves he plays, is for its lord alone to know: a guest may be his foe. */
-const MARCHES: readonly (string | undefined)[] = ['war.log.out', 'scout.log.out', 'car.log.rob', 'war.log.moves'];
+const MARCHES: readonly (string | undefined)[] = [
+  ...['war.log.out', 'scout.log.out', 'car.log.rob'],
+  ...['war.log.moves', 'war.log.movesFree'],
+];
 
 const entries = ({ s: { log }, watching }: Ui): string =>
   log

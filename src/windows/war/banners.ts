@@ -6,7 +6,7 @@ import { listed, spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { clockText, durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { lordCalls } from '../../game/defence/muster';
+import { lordCalls, MUSTER_SPARE_S } from '../../game/defence/muster';
 import { OWN_BATTLE_MS } from '../../game/news/turns';
 import { MUSTER_MAX_S, RAID_HOUR_MUL, raidKey } from '../../game/online/war';
 import { sentItems } from '../../game/town/newage';
@@ -51,16 +51,16 @@ const banner = (kind: Kind, text: string, buttons = ''): string =>
   `<div class="banner ${kind}"><span>${text}</span>${buttons}</div>`;
 /** Seconds for which the called heroes wait for an attack: until it is over. */
 export const musterTime = (arrive: number, now: number): number =>
-  Math.min(MUSTER_MAX_S, Math.ceil(Math.max(0, arrive - now) / 1000) + 60);
+  Math.min(MUSTER_MAX_S, Math.ceil(Math.max(0, arrive - now) / 1000) + MUSTER_SPARE_S);
 
 /**
  * Calls the heroes to the wall until the raid is over, or lets them go; `change` is what that makes of the raid. Whoever has been
  * called for an earlier one goes before this one comes.
  */
 export function musterButton(city: City, arrive: number, now: number, change = ''): string {
-  const { muster = 0, time } = city;
-  if (lordCalls(city, Math.max(0, arrive - now) / 1000)) {
-    return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.muster.on', { time: fmtClock(muster - time) })}${change}</button>`;
+  const left = Math.max(0, arrive - now) / 1000;
+  if (lordCalls(city, left)) {
+    return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.muster.on', { time: fmtClock(left) })}${change}</button>`;
   }
   const label = t(lordCalls(city) ? 'war.muster.longer' : 'war.muster.btn');
   return `<button class="btn sm gold" data-act="muster" data-v="${arrive}" title="${esc(t('war.muster.title'))}">${label}${change}</button>`;

@@ -47,17 +47,18 @@ export function plunder({ side, loot, fame = 0, rally = 0, noneLeft }: WarReport
   return [...coins.filter(Boolean), ...spoils(loot ?? {})].join(' · ');
 }
 
-/** What the lord's moves have cost him, a single one by its name; nothing when none was played. */
-export function movesPaid(played: readonly string[], fee = 0): Gain<Words>[] {
+/** What the lord's moves have cost him, a single one by its name, and what they `saved`; nothing when none was played. */
+export function movesPaid(played: readonly string[], fee = 0, saved = 0): Gain<Words>[] {
   if (!(fee > 0)) return [];
   const [only = '', ...more] = new Set(played);
   const name = said(only && !more.length ? `war.mv.${only}` : 'war.mv.several');
-  return [{ icon: '🎺', text: words`${name} −${fee}`, lost: true }];
+  const why = saved > 0 ? words` (${said('war.mv.saved', { gold: saved })})` : '';
+  return [{ icon: '🎺', text: words`${name} −${fee}${why}`, lost: true }];
 }
 
 /** The same in a line of the report, for whoever has paid. */
-export const feeText = ({ side, timeline = [], fee }: WarReport): string =>
-  movesPaid(movesBySide(timeline)[side === 'att' ? 0 : 1], fee)
+export const feeText = ({ side, timeline = [], fee, why }: WarReport): string =>
+  movesPaid(movesBySide(timeline)[side === 'att' ? 0 : 1], fee, side === 'att' ? 0 : why?.saved)
     .map(({ icon, text }) => `${icon}\u00a0${spoken(text)}`)
     .join('');
 
