@@ -18,6 +18,7 @@ import {
 import { mayEnter } from '../../../src/game/online/entry';
 import type { AllianceFund, AllianceRecord } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
+import { priceRead } from '../price';
 import { realmsOf } from '../towns';
 import type { Perks } from '../war/ownbosses';
 import { type AllyActs, type AllyDesk, forMember } from './desk';
@@ -124,7 +125,7 @@ const give = (desk: FundDesk, kind: FundKind): AllyActs['chest'] =>
     const full = (): boolean =>
       desk.funds.givenBy(me.id, kind) + pending(desk, me.id, kind) + minutes > FUNDS[kind].cap;
     if (full()) return 'weekly';
-    const payer = await desk.play.look(me.id, { about: 'chest', minutes });
+    const payer = await desk.play.look(me.id, { about: 'chest', minutes, read: priceRead.getStore() });
     if (payer?.w !== 0 && payer?.w !== 1) return 'gold';
     if (full()) return 'weekly';
     const args = { minutes, kind };

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { wallMaxHp } from '../../../src/core/formulas/wall';
+import { newCity } from '../../../src/core/state/newcity';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
 import { defendRaid } from '../../../src/game/defence/raiddefence';
+import { chestPrice } from '../../../src/game/online/assist';
 import { pvpTeamOf } from '../../../src/game/online/pvp';
 import { RAID_PARTS, type RaidPart } from '../../../src/game/online/war';
 import { creditAbsence } from '../../../src/net/ticks';
@@ -123,4 +125,14 @@ test('a better bank loses less of the same treasury', () => {
   const [poor, good] = [1, 8].map((bank) => raided('treasury', bank).raid.loot.gold);
   expect(good).toBeGreaterThan(0);
   expect(good).toBeLessThan(0.8 * (poor ?? 0));
+});
+
+test('a gift that has grown dearer by a trifle since its price was read is paid by whoever has that much', () => {
+  const city = newCity(3);
+  city.usual = 1000;
+  const price = chestPrice(city, 60);
+  const read = Math.ceil(price / 1.04);
+  city.treasury = read;
+  const payer = (more: object) => answerQuestion(city, { about: 'chest', minutes: 60, ...more });
+  expect([payer({ read }), payer({}), payer({ read: read / 2 })]).toEqual([{ w: 0 }, { w: null }, { w: null }]);
 });

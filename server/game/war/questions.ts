@@ -1,4 +1,5 @@
 import { housingCap } from '../../../src/core/formulas/cityrules';
+import { agreedPrice } from '../../../src/core/formulas/income';
 import { wallLevel } from '../../../src/core/formulas/wall';
 import { openPanels } from '../../../src/core/mural';
 import { DAY_S } from '../../../src/core/spans';
@@ -83,7 +84,7 @@ export type Question =
       readonly arg: number;
       readonly now: number;
     }
-  | { readonly about: 'chest'; readonly minutes: number }
+  | { readonly about: 'chest'; readonly minutes: number; readonly read?: number | undefined }
   | { readonly about: 'abyss'; readonly party: number; readonly floor: number }
   | { readonly about: 'build'; readonly w: 0 | 1; readonly plot: number }
   | { readonly about: 'help'; readonly w: 0 | 1; readonly plot: number; readonly request: number }
@@ -308,7 +309,8 @@ export function answerQuestion(city: City, question: Question): Answers[keyof An
   if (question.about === 'chest') {
     const w = chestPayer(city);
     const { treasury } = (w === 1 && city.realm) || city;
-    return { w: treasury >= chestPrice(city, question.minutes) ? w : null };
+    const price = chestPrice(city, question.minutes);
+    return { w: treasury >= (agreedPrice(price, question.read) ?? price) ? w : null };
   }
   if (question.about === 'champions') return championsOf(city, question.ids, question.now);
   if (question.about === 'delvers') {

@@ -239,21 +239,21 @@ function shutHtml(
   city: City,
   what: string,
   battle: FieldEntry,
-  { id, ids }: NonNullable<PvpPanel['sign']>,
+  { id, had, ids }: NonNullable<PvpPanel['sign']>,
 ): string {
-  const { my } = battle;
   const dis = t('pvp.err.closed');
   const instead = capital(t(fillText(battle) ? 'pvp.note.best' : 'pvp.note.noneOfYours'));
-  const lost = ids.length !== my.length || ids.some((hero) => !my.includes(hero));
+  // Once it has begun, `my` names those who fight.
+  const lost = ids.length !== had.length || ids.some((hero) => !had.includes(hero));
   const save = pvpButton(win, 'signSave', '', t('pvp.f.save'), { dis });
   const close = pvpButton(win, 'signOff', id, '✕', { title: t('ui.common.close') });
   const now = win.host.now();
   const cards = inOrder(win, city, ids).map((hero) =>
-    heroCard(city, hero, 'signPick', { on: my.includes(hero.id), dis, now }),
+    heroCard(city, hero, 'signPick', { on: battle.my.includes(hero.id), dis, now }),
   );
   return [
     cxHead(
-      `<span class="warn">${my.length ? dis : `${dis} ${instead}.`}</span>`,
+      `<span class="warn">${had.length ? dis : `${dis} ${instead}.`}</span>`,
       `<span class="acts">${save}${close}</span>`,
     ),
     muted(`${what}${lost ? ` · <span class="warn">${t('pvp.f.unsaved')}</span>` : ''}`),

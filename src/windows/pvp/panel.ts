@@ -108,8 +108,11 @@ export class PvpPanel implements Asking {
   hill = -1;
   /** The editor of the arena team is open. */
   editTeam = false;
-  /** The battle for which heroes are being chosen, and who they are; the weekly ones share a number, and differ by their time. */
-  sign: { readonly id: number; readonly week?: number; ids: number[] } | null = null;
+  /**
+   * The battle for which heroes are being chosen, who they are, and who were before; the weekly ones share a number, and differ by
+   * their time.
+   */
+  sign: { readonly id: number; readonly week?: number; readonly had: readonly number[]; ids: number[] } | null = null;
   /** A hero is being chosen for Gladiator Armour. */
   gladPick = false;
   /** How the heroes stand from whom he chooses; null until they are drawn. */
@@ -375,7 +378,7 @@ export class PvpPanel implements Asking {
     const info = this.host.info();
     const open = info?.fields.filter(({ state }) => state === 'open');
     const my = open?.find((field) => signId(field) === id)?.my ?? [];
-    const next = { id, ...(!id && info && { week: info.weekly }), ids: [...my] };
+    const next = { id, ...(!id && info && { week: info.weekly }), had: my, ids: [...my] };
     const same = this.sign?.id === id && this.sign.week === next.week;
     this.sign = same ? null : next;
     this.order = null;

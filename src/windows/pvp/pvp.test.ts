@@ -314,9 +314,12 @@ it.each([
     const at = HOUR_MS;
     const week = kind === 'week';
     const battle = { id: 4, kind, hill: -1, a: elm, b: elm, mine, at, tac: 'wall', signed: 5, my };
-    const sign = { id: week ? 0 : 4, ...(week && { week: at }), ids: [1] };
+    const sign = { id: week ? 0 : 4, ...(week && { week: at }), had: my, ids: [1] };
     const shown = (minute: number, state = 'open'): string => {
-      const info = { role: 'member', weekly: state === 'open' ? at : at + WEEK_MS, fields: [{ ...battle, state }] };
+      // Once it has begun, those stand there who fight: the best whom he hadn't named, too.
+      const fights = state === 'open' ? my : [...my, 2, 3];
+      const fields = [{ ...battle, state, my: kind === 'war' && mine === 'b' ? fights : my }];
+      const info = { role: 'member', weekly: state === 'open' ? at : at + WEEK_MS, fields };
       const host = { now: () => minute * MINUTE_MS, marches: () => [], info: () => info };
       return fieldHtml({ realm, host, order: null, sign } as unknown as PvpPanel, info as unknown as PvpState, true);
     };
