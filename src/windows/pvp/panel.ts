@@ -10,6 +10,7 @@ import {
   isPvpTactic,
   isThroneTitle,
   type PvpTactic,
+  SIGN_UP_ENDS_MS,
 } from '../../game/online/pvp';
 import { REALM_HALL } from '../../game/town/lord';
 import type { Outcome } from '../../net/calls';
@@ -401,7 +402,7 @@ export class PvpPanel implements Asking {
     const what = hill >= 0 ? hillName(hill) : `[${(mine === 'a' ? b : a)?.tag ?? ''}]`;
     // Where more of them change nothing they are welcome all the same.
     const text = wantsMore(field) ? 'pvp.f.callText' : 'pvp.f.callRoom';
-    this.host.onChat(t(text, { what, time: durationText(at - this.host.now()) }));
+    this.host.onChat(t(text, { what, time: durationText(at - SIGN_UP_ENDS_MS - this.host.now()) }));
   }
 
   /** Whoever comes from a hill on the map finds it in the list, which is longer than a phone's screen. */
