@@ -107,7 +107,7 @@ interface Danger {
   readonly text: string;
   /** Who will meet whom, in place of the sentence. */
   readonly sides?: string;
-  /** What a defeat costs beside gold, who of his allies stands by him, and what his moves may cost. */
+  /** What a defeat costs beside gold, and who of his allies stands by him. */
   readonly fall?: string;
   /** That another one's victory turns him back: on the folded line it takes the place of his loot. */
   readonly late?: string;
@@ -302,15 +302,18 @@ function roundUp(gold: number): number {
   return step * Math.ceil(gold / step);
 }
 
-/** The moves that will play against that raid, and what they cost at most; the report mustn't be the first to name them. */
-function movesText({ home }: GameUi, { mv }: WarState, raid: string): string {
+/**
+ * The moves that will play against that raid, and what they cost at most: the report mustn't be the first to name them. They stand
+ * below the tactics, which a phone has no room for otherwise.
+ */
+function movesHtml({ home }: GameUi, { mv }: WarState, raid: string): string {
   if (!mv) return '';
   const chosen = movesAgainst(raid, mv.def ?? null, mv.once);
   const moves: readonly string[] = chosen ?? DEFAULT_MOVES.slice(0, mv.slots);
   if (moves.length === 0) return '';
   const list = moves.map((id) => t(`war.mv.${id}`)).join(', ');
   const gold = fmtNum(roundUp(mostFee(home, moves.length)));
-  return t(chosen ? 'war.danger.moves' : 'war.danger.auto', { list, gold });
+  return `<span class="wtac"><small>${t(chosen ? 'war.danger.moves' : 'war.danger.auto', { list, gold })}</small></span>`;
 }
 
 /**
@@ -363,7 +366,8 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const call = asks(ui.dangers) ? longerButton() : callButton(ui, war, at, callChange(known));
     const before = isLate(raid) ? first : undefined;
     const saves = stakeIn(before?.part ?? part);
-    const deeds = call + shieldButton(ui, now, saves, k) + tacticPicker('def', dtac, id, war.tac);
+    const deeds =
+      call + shieldButton(ui, now, saves, k) + tacticPicker('def', dtac, id, war.tac) + movesHtml(ui, war, id);
     // Whom that shield turns away may be worth more than what this one takes.
     const later = attackersOf(war).some((one) => one.at > at);
     // Of two raids on one treasury the lesser one may take more, and the greater one says why; in Raid Hour it may be the other way
@@ -380,13 +384,14 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
       ? [turns && `<b>${turns}</b>`, t('war.danger.fall'), unlike && t('war.danger.unlike')]
       : [];
     // Who holds by himself needn't read that nobody comes.
-    const allies = known && ((falls.length > 0 && ui.windows.social?.hasAllies()) || helpersOf(war, at).length > 0);
-    const fall = joined([...falls, allies && alliesText(war, at, now), movesText(ui, war, id)]);
+    const allies = (falls.length > 0 && ui.windows.social?.hasAllies()) || helpersOf(war, at).length > 0;
+    const fall = joined([...falls, allies && alliesText(war, at, now)]);
     const sides = known && {
       sides: sidesHtml(ui, known, raid),
+      fall,
       ...(before && turns && known.odds && { late: turns }),
     };
-    const end = { odds: known?.odds, stake, saves, text, fall, deeds, ...sides };
+    const end = { odds: known?.odds, stake, saves, text, deeds, ...sides };
     return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, since, ...end };
   });
 }
@@ -406,7 +411,7 @@ function announced(ui: GameUi, war: WarState, now: number): Danger[] {
     const { arrive: at } = bossIn;
     const text = t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
     const stake = stakeOf(ui, 'boss', 'treasury', at, 0, boss.loot);
-    const deeds = callButton(ui, war, at) + shieldButton(ui, now, stake, 'boss');
+    const deeds = callButton(ui, war, at) + shieldButton(ui, now, stake, 'boss') + movesHtml(ui, war, 'boss');
     list.push({ k: 'boss', ...atHome(ui), icon: boss.icon, who: boss.name, at, stake, text, deeds });
   }
   return list;
@@ -626,7 +631,7 @@ function dangersOf(ui: GameUi): Danger[] {
 
 /** Whoever visits another city has his own neither before him nor in hand: the way home is all that helps. */
 const fromAbroad = (danger: Danger): Danger => ({
-  ...{ ...danger, place: `${t('war.danger.own')}: `, stake: 0, fall: '' },
+  ...{ ...danger, place: `${t('war.danger.own')}: `, stake: 0 },
   deeds: button('goHome', t('world.card.home'), '', true),
 });
 
@@ -677,9 +682,10 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
   const left = !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`;
   if (open) {
     const loss = stake > 0 && t('war.danger.stake', { n: fmtNum(stake) });
-    const all = sides ? joined([name, left, riskOf(danger)]) + sides : esc(joined([place + text, loss]));
-    const more = fall ? `<small>${fall}</small>` : '';
-    return `<div class="banner war-in danger open">${words}${fold}${all}${more}</span>${deeds}${film}</div>`;
+    const all = sides
+      ? joined([name, left, riskOf(danger)]) + sides + (fall && `<small>${fall}</small>`)
+      : esc(joined([place + text, loss]));
+    return `<div class="banner war-in danger open">${words}${fold}${all}</span>${deeds}${film}</div>`;
   }
   const risk = late ? joined([endOf(danger), late]) : riskOf(danger);
   const first = closes && `⏳\u00a0${unbroken(closes.text)}`;

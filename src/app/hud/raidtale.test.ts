@@ -81,6 +81,7 @@ test.each([
 
 test.each<[string, (ui: GameUi) => void, boolean]>([
   ['for the fight alone are let go', () => {}, true],
+  ['before his page slept are let go', ({ home }) => Object.assign(home, { muster: home.time + 60 }), true],
   ['again, for a march that comes, stay', ({ home }) => Object.assign(home, { muster: home.time + 900 }), false],
   ['stay while another lord is on his way', (ui) => Object.assign(ui, { siege: {} }), false],
 ])('heroes who were called %s after it', (_, meanwhile, free) => {

@@ -237,13 +237,13 @@ function tacticsRow(tac: RaidWhy['tac'] | undefined, attacked: boolean): Row[] {
  */
 export function raidedEnd(
   { foe, rally = [], land = 0, stood }: Pick<ReadOrder<'_raidHit'>, 'foe' | 'rally' | 'land' | 'stood'>,
-  battle: Pick<RaidBattle, 'won' | 'loot' | 'prize' | 'fee' | 'why' | 'deadDef'> &
+  battle: Pick<RaidBattle, 'won' | 'loot' | 'prize' | 'fee' | 'saved' | 'why' | 'deadDef'> &
     Partial<Pick<RaidBattle, 'timeline'>>,
   shield = 0,
   now = 0,
   shut: readonly string[] = [],
 ): End {
-  const { won, loot, prize = 0, fee, why, deadDef, timeline = [] } = battle;
+  const { won, loot, prize = 0, fee, saved, why, deadDef, timeline = [] } = battle;
   const peace = won && shield > now;
   return moment(!won, {
     title: words`⚔️ ${said('result.raided', { foe })}`,
@@ -251,7 +251,7 @@ export function raidedEnd(
     ...(peace && { slip: shieldWords('result.raided.shield', shield, now, shut) }),
     gains: [
       ...(won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))]),
-      ...movesPaid(movesBySide(timeline)[1], fee, why?.saved),
+      ...movesPaid(movesBySide(timeline)[1], fee, saved),
     ],
     rows: [
       ...stoodRow(stood),

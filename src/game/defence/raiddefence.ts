@@ -448,8 +448,6 @@ export interface RaidWhy {
   pd: number;
   mv: [string[], string[]];
   sg: EngineLevel[];
-  /** Gold that would be gone without the moves that the city's captains chose for its lord. */
-  saved?: number;
 }
 
 export interface RaidBattle {
@@ -467,6 +465,8 @@ export interface RaidBattle {
   prize?: number;
   /** What the moves of the city's lord have cost him. */
   fee?: number;
+  /** Gold that would be gone without the moves that the city's captains chose for its lord. */
+  saved?: number;
   why?: RaidWhy;
 }
 
@@ -643,7 +643,7 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   const saved = !raid.defMoves && !won && fight([]).won;
   const fee = payMoves(city, movesBySide(timeline)[1], raid.defMoves ? undefined : saved ? worth : 0);
   if (fee) battle.fee = fee;
-  if (fee && saved && battle.why) battle.why.saved = spoils.gold;
+  if (fee && saved) battle.saved = spoils.gold;
   tellWall(city, wallBonus);
   return battle;
 }

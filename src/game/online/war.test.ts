@@ -257,15 +257,18 @@ it.each([
   expect(city.log.some(({ k }) => k === 'war.log.moves')).toBe(moves !== null);
 });
 
-it('the report of a raid that was held by captains’ moves alone says what they have saved', () => {
-  const attackers = army(12, 78);
+it.each([
+  ['a raid', 0, 78],
+  ['a boss', 0.6, 83],
+])('the report of %s held off by captains’ moves alone says what they have saved', (_, boss, atk) => {
+  const attackers = army(12, atk);
   const before = structuredClone(city);
-  const lost = raid({ attackers });
+  const lost = raid({ attackers, boss });
   city = before;
-  const held = raid({ attackers, moves: null });
+  const held = raid({ attackers, boss, moves: null });
   expect([lost.won, held.won]).toEqual([true, false]);
   expect(held.fee).toBeGreaterThan(0);
-  expect(held.why?.saved).toBe(lost.loot.gold);
+  expect(held.saved).toBe(lost.loot.gold);
   expect(city.log.find(({ k }) => k === 'war.log.moves')?.p?.['gold']).toBe(held.fee);
 });
 

@@ -134,7 +134,6 @@ function whyOf(value: unknown): RaidWhy | null {
     ...{ pa: number('pa'), pd: number('pd') },
     mv: [movesArg(attMoves, 'att'), movesArg(defMoves, 'def')],
     sg: enginesArg(value.sg),
-    ...(number('saved') > 0 && { saved: number('saved') }),
   };
 }
 
@@ -146,7 +145,7 @@ export const raidBattle: Reader<RaidBattle> = (value) => {
   const sound = timeline.filter((entry) => entry !== null);
   if (!att.length || sound.length < timeline.length) return BAD;
   const why = whyOf(value.why);
-  const [prize, fee] = [argPos(value.prize), argPos(value.fee)];
+  const [prize, fee, saved] = [argPos(value.prize), argPos(value.fee), argPos(value.saved)];
   return {
     ...{ won: value.won, att, def, timeline: sound },
     deadAtt: ids(FIGHTERS)(value.deadAtt),
@@ -156,6 +155,7 @@ export const raidBattle: Reader<RaidBattle> = (value) => {
     ...{ loot: lootArg(value.loot), fame: argPos(value.fame), mul: argPos(value.mul) },
     ...(prize > 0 && { prize }),
     ...(fee > 0 && { fee }),
+    ...(saved > 0 && { saved }),
     ...(why && { why }),
   };
 };

@@ -142,6 +142,8 @@ export interface WarReport extends ReportBrief {
   readonly land?: number;
   /** Gold for the defenders who held. */
   readonly prize?: number;
+  /** Gold that the moves of their lord's captains have saved them. */
+  readonly saved?: number;
   /** What decided the battle. */
   readonly why?: RaidWhy;
   /** Damage to a boss or a nest. */

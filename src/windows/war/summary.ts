@@ -57,8 +57,8 @@ export function movesPaid(played: readonly string[], fee = 0, saved = 0): Gain<W
 }
 
 /** The same in a line of the report, for whoever has paid. */
-export const feeText = ({ side, timeline = [], fee, why }: WarReport): string =>
-  movesPaid(movesBySide(timeline)[side === 'att' ? 0 : 1], fee, side === 'att' ? 0 : why?.saved)
+export const feeText = ({ side, timeline = [], fee, saved }: WarReport): string =>
+  movesPaid(movesBySide(timeline)[side === 'att' ? 0 : 1], fee, side === 'att' ? 0 : saved)
     .map(({ icon, text }) => `${icon}\u00a0${spoken(text)}`)
     .join('');
 
