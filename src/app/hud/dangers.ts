@@ -248,7 +248,9 @@ export function callChange(known: KnownOdds | undefined): string {
   const named = n < 1 || up.length > 0;
   const how = n < 1 ? 'guards' : mustered ? 'first' : 'yours';
   const who = named && t(`war.danger.${how}`, { n, names: esc(up.map(({ name }) => firstName(name)).join(', ')) });
-  const end = !mustered && t(still ? 'war.danger.still' : `war.danger.odds.${called}`);
+  // Where it stays open, the number says what the call is worth.
+  const worth = called === 1 && without === 1 && t('war.danger.then', { times: fmtDecimal(call.called) });
+  const end = !mustered && (worth || t(still ? 'war.danger.still' : `war.danger.odds.${called}`));
   return changeNote(joined([who, end, t('war.danger.idle')]));
 }
 

@@ -104,6 +104,7 @@ export const war = {
   'war.danger.odds.1': 'even',
   'war.danger.odds.2': 'you’ll be beaten',
   'war.danger.still': 'still beaten',
+  'war.danger.then': 'then they’re {times}× as strong',
   'war.danger.idle': 'nobody hunts meanwhile',
   'war.danger.siege': 'Siege: {foe}',
   'war.danger.besieged': 'Besieged by {foe}',

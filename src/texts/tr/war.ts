@@ -104,6 +104,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.danger.odds.1': 'başa baş',
   'war.danger.odds.2': 'yenilirsin',
   'war.danger.still': 'yine yenilirsin',
+  'war.danger.then': 'o zaman {times} kat güçlüler',
   'war.danger.idle': 'o ara kimse ava çıkmaz',
   'war.danger.siege': 'Kuşatma: {foe}',
   'war.danger.besieged': '{foe} kuşatıyor',
