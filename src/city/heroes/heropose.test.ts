@@ -2,7 +2,7 @@ import { Group, Mesh, Vector3 } from 'three';
 import { describe, expect, it } from 'vitest';
 import { swingDuration, swingWindup, weaponReach } from '../../art/models/heroes/poses';
 import { CLASS_BY_ID, CLASSES } from '../../core/tables/classes';
-import { setGfxQuality } from '../../settings/gfx';
+import { setFloatBuffers, setGfxQuality } from '../../settings/gfx';
 import type { CityView } from '../city';
 import { loadGrown } from '../grown';
 import type { HeroFigure } from '../types';
@@ -81,6 +81,7 @@ it('a machine takes the blow for its rider, and stands', () => {
 
 it('what glows on a body follows the ultra look', async () => {
   await loadGrown();
+  setFloatBuffers(true);
   const brightest = (ultra: boolean): number => {
     setGfxQuality(ultra ? 'ultra' : 'high');
     const colors = heroGeometry(view, 'cyborg').getAttribute('color');
