@@ -179,7 +179,7 @@ function shown(desk: RallyDesk, rally: StoredRally, me: number): WarRally | null
     ...(shield && { shield }),
     mine: all.some(({ account }) => account === me),
     ...(me === by && moves.length && { moves }),
-    ...(state === 'gather' && me !== by && termsOf(desk, rally, me)),
+    ...(state === 'gather' && (me === by ? lastCall(desk, rally, all) : termsOf(desk, rally, me))),
   };
 }
 
@@ -191,6 +191,17 @@ function termsOf(desk: RallyDesk, rally: StoredRally, me: number): Pick<WarRally
   const back = parties.road(me, home, rally, false);
   const no = shutFor(desk, rally, me);
   return { ways: [parties.road(me, home, host, false), strikeMs(desk, rally, host), back], ...(no && { no }) };
+}
+
+/** Until when the nearest ally who may still join can reach its leader in time; nothing when nobody may. */
+function lastCall(desk: RallyDesk, rally: StoredRally, squads: readonly StoredTrip[]): Pick<WarRally, 'joins'> {
+  if (heroesOf(squads) >= RALLY_HEROES) return {};
+  const others = desk.allied.members(rally.ally).filter((id) => !squads.some(({ account }) => account === id));
+  const roads = others.flatMap((id) => {
+    const { ways, no } = termsOf(desk, rally, id);
+    return ways && !no ? ways[0] : [];
+  });
+  return roads.length ? { joins: rally.end - Math.min(...roads) } : {};
 }
 
 export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'raids' | 'fights' | 'nests'>): Rallies {

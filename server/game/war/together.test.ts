@@ -52,6 +52,11 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   await until(() => bo.war().rallies?.length === 1);
   const rally = bo.war().rallies?.[0]?.id;
   expect(await foe.ask('joinRally', { rally, ids: party(foe, 0, 2), w: 0 })).toEqual({ err: 'noally' });
+  // Its leader reads until when the nearest of them can still come.
+  const [led, seen] = [ada, bo].map((lord) => lord.war().rallies?.[0]);
+  expect(led?.joins).toBeLessThan(led?.end ?? 0);
+  expect(led?.joins).toBeGreaterThanOrEqual((seen?.end ?? 0) - (seen?.ways?.[0] ?? 0));
+  expect(seen).not.toHaveProperty('joins');
   // Whoever has won there three times this week doesn't come again in company.
   const victory = JSON.stringify({ side: 'att', won: true, foeId: foe.id });
   const report = game.db.prepare("INSERT INTO war_reports (account, time, brief, more) VALUES (?, ?, ?, '{}')");

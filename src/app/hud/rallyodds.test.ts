@@ -3,7 +3,9 @@ import { spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
-import type { Told } from '../../core/types/news';
+import type { News, Told } from '../../core/types/news';
+import { newDesk } from '../../game/news/desk';
+import { gathered, Turns } from '../../game/news/turns';
 import type { Odds } from '../../game/online/odds';
 import { call } from '../../net/api';
 import type { WarMarch, WarRally } from '../../net/records/war';
@@ -106,6 +108,47 @@ test.each<[string, Partial<WarRally>, RegExp]>([
   // It has risen since, and falls again.
   expect([await heardAfter(realm, 2), await heardAfter(realm, 0, true)]).toEqual([1, 2]);
   expect(told[1]).toMatch(/Allies stand by Kara: the chance to win fell from high to low/);
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+test('once a lord hears what allies beside the goal of his rally cost him, though the chance keeps its word', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('localStorage', memoryStorage());
+  const end = Date.now() + 60 * MINUTE_MS;
+  const told: Told[] = [];
+  const tell = (news: Told) => told.push(news);
+  const pageOf = (id: number) => {
+    const goal = { to: 2, toName: 'Kara', part: 'treasury', state: 'gather' };
+    const war = { me: 1, marches: [{ ...goal, id: 4, from: 1, rally: id }], rallies: [{ ...goal, id, by: 1, end }] };
+    return { war, tell, outlooks: new Map(), watching: null, serverNow: Date.now } as unknown as GameUi;
+  };
+  const heardAfter = async (ui: GameUi, win: Odds, falls?: readonly [number, number]): Promise<number> => {
+    const est = { win, fall: falls?.[0] ?? 0, falls, helped: falls && true, gold: 9000, mul: 1 };
+    vi.mocked(call).mockResolvedValue(est as never);
+    await vi.advanceTimersByTimeAsync(MINUTE_MS);
+    watchRallies(ui);
+    await vi.advanceTimersByTimeAsync(0);
+    return told.length;
+  };
+  const ui = pageOf(9);
+  expect([await heardAfter(ui, 2), await heardAfter(ui, 2, [1, 6]), await heardAfter(ui, 2, [3, 7])]).toEqual([
+    0, 1, 1,
+  ]);
+  expect(spoken(told[0]?.text ?? '')).toMatch(
+    /^⚠️ Allies now stand by Kara: a victory costs about 1–6 of yours\. You can call the rally off until/,
+  );
+  // After a while away it stands before what thieves have taken and others do.
+  const theft: News = { k: 'theft', rank: 'word', w: 0, loss: true, weight: 400, text: '' };
+  const scouts = [1, 2, 3, 4, 5].map((n): News => ({ k: `spy ${n}`, rank: 'word', bad: true, text: '' }));
+  const list = [theft, ...scouts, ...told.map((news) => ({ ...news, text: spoken(news.text) }) as News)];
+  expect(gathered(new Turns(), { ...newDesk(), list })[0]?.k).toBe('help r9');
+  // Of a rally whose goal had them from the start he has read so, and with the fall of the chance it is said already.
+  expect([await heardAfter(pageOf(10), 2, [1, 6]), await heardAfter(pageOf(10), 2, [1, 6])]).toEqual([1, 1]);
+  const worse = pageOf(11);
+  expect([await heardAfter(worse, 2), await heardAfter(worse, 1, [3, 7]), await heardAfter(worse, 1, [3, 7])]).toEqual([
+    1, 2, 2,
+  ]);
   vi.unstubAllGlobals();
   vi.useRealTimers();
 });

@@ -8,7 +8,7 @@ import { call } from '../../net/api';
 import type { WarMarch, WarRally } from '../../net/records/war';
 import type { RaidEstimate } from '../../net/records/world';
 import { readSetting, writeSetting } from '../../settings/store';
-import { movesPrice, oddsWords, outlookWords } from '../../windows/war/war';
+import { costWords, movesPrice, oddsWords, outlookWords } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
 
 /** What a raid on its way, or a rally, will probably bring a lord: with each ally who joins, his part is another. */
@@ -70,17 +70,39 @@ function wayOut(rally: WarRally | undefined, me: number): Words {
   return said(by === me ? 'ally.rally.mayChoose' : 'ally.rally.mayNot');
 }
 
-/** The same heroes as before have less of a chance: more defend the city. */
-function tellWorse(ui: GameUi, march: WarMarch, rally: WarRally | undefined, was: Odds, est: RaidEstimate): void {
-  const { to, toName: foe } = march;
-  const { win, helped, since = 0 } = est;
+/** More defend the city than he has reckoned with: `what` that means, under the name `k`. */
+function warn(ui: GameUi, march: WarMarch, rally: WarRally | undefined, k: string, what: Words, gold: number): void {
   const until = rally ? (rally.arrive ?? rally.end) : march.arrive;
-  const [old, word] = [was, win].map((odds) => said(`war.riv.win.${odds}`)) as [Words, Words];
-  const fell = said(helped ? 'ally.rally.worseHelp' : 'ally.rally.worse', { foe, old, word });
-  const text = words`${fell} ${wayOut(rally, ui.war?.me ?? 0)}`;
+  const text = words`${what} ${wayOut(rally, ui.war?.me ?? 0)}`;
   // On a visit the map knows nothing of his own parties.
-  const go = ui.watching === null && { go: { label: said('view.main.show'), act: 'mapCity', v: String(to) } };
-  ui.tell({ k: `odds ${raidKey(march)} ${since}`, rank: 'word', bad: true, text, until, ...go });
+  const go = ui.watching === null && { go: { label: said('view.main.show'), act: 'mapCity', v: String(march.to) } };
+  // Among all that has gathered while he was away it stands by the loot that is at stake.
+  ui.tell({ k, rank: 'word', bad: true, text, until, weight: Math.max(1, gold), ...go });
+}
+
+/** The same heroes as before have less of a chance. */
+function tellWorse(ui: GameUi, march: WarMarch, rally: WarRally | undefined, was: Odds, est: RaidEstimate): void {
+  const { win, helped, since = 0, gold } = est;
+  const [old, word] = [was, win].map((odds) => said(`war.riv.win.${odds}`)) as [Words, Words];
+  const fell = said(helped ? 'ally.rally.worseHelp' : 'ally.rally.worse', { foe: march.toName, old, word });
+  warn(ui, march, rally, `odds ${raidKey(march)} ${since}`, fell, gold);
+}
+
+/** Whether he has read an outlook of that rally without allies beside its goal, or knows of them. */
+const ALONE = 0;
+const HELPED = 1;
+
+/** Once he hears what allies beside the goal of his rally cost him, though the chance may keep its word; `told`: that has just been said. */
+function noteHelp(ui: GameUi, march: WarMarch, rally: WarRally, est: RaidEstimate, told: boolean): void {
+  const name = `${raidKey(march)} help`;
+  const known = readBefore(ui)[name];
+  const cost = est.helped ? costWords(est) : null;
+  const now = cost ? HELPED : ALONE;
+  if (known === HELPED || known === now) return;
+  noteRead(ui, name, now);
+  if (known === undefined || told || !cost) return;
+  const text = said('ally.rally.helped', { foe: march.toName, cost });
+  warn(ui, march, rally, `help ${raidKey(march)}`, text, est.gold);
 }
 
 /** What a raid of his, or the rally that he is in, will probably bring: one answer for flags, cards and lists. */
@@ -109,7 +131,9 @@ export function outlookOf(ui: GameUi, march: WarMarch, common?: WarRally): Known
     const name = `${key} ${squads}${answer.tac ?? ''}`;
     const was = readBefore(ui)[name];
     if (was !== answer.win) noteRead(ui, name, answer.win);
-    if (was !== undefined && answer.win < was) tellWorse(ui, march, common, was, answer);
+    const fell = was !== undefined && answer.win < was;
+    if (fell) tellWorse(ui, march, common, was, answer);
+    if (common) noteHelp(ui, march, common, answer, fell);
   });
   return known?.est;
 }

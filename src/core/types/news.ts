@@ -65,7 +65,7 @@ export interface News<Text = string> {
   readonly abroad?: true;
   /** What it is about: a later word of the same takes its place, and what belongs to it is told with it. */
   readonly of?: string;
-  /** The gold that was won or lost: of several the heaviest is told first. */
+  /** The gold that was won or lost, or is at stake: of several the heaviest is told first. */
   readonly weight?: number;
   /** Monsters have raided his city: of several he reads how many there were, and the gold of all. */
   readonly raid?: true;

@@ -57,6 +57,12 @@ test('until a rally sets out its leader can call it off, and the others leave it
   expect(row({ by: 1 })).toMatch(
     /sets out in 30\smin, then it can’t turn back.*data-w="callOff" data-v="5">[^<]*Call off/,
   );
+  // Nor does he wait for allies who would come too late.
+  const joins = (minutes: number) => row({ by: 1, joins: NOW + minutes * MINUTE });
+  expect([joins(20), joins(-1)]).toEqual([
+    expect.stringMatching(/allies can join until \d/),
+    expect.not.stringContaining('allies can join'),
+  ]);
   expect(row({ by: 1, shield: NOW + 400 * MINUTE })).toMatch(/shield.*data-w="callOff" data-v="5">[^<]*Call off/);
   const [gone] = armyRows(map({ marches: [{ ...squad, state: 'out', via: 1 }] }));
   expect(gone).not.toContain('data-w="recall"');

@@ -14,6 +14,7 @@ import { ODDS_TONES } from '../../windows/kit/plancard';
 import { incomingMarches, partyName } from '../../windows/selection/siegecard';
 import { tacticPicker } from '../../windows/war/plan';
 import {
+  alliesLeft,
   caravanWords,
   hurryButton,
   joinFault,
@@ -73,11 +74,12 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
     return { icon: '🤝', status: t('world.army.station') + heroes, buttons: recall };
   }
   if (state === 'gather') {
-    const { end = 0, by, shield: closed, heroes: all = n } = map.info()?.rallies?.find((one) => one.id === rally) ?? {};
+    const common = map.info()?.rallies?.find((one) => one.id === rally);
+    const { end = 0, by, shield: closed, heroes: all = n } = common ?? {};
     const gathers = t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) });
     // Before a shield they can be called back from the road, too.
     const last = closed ? '' : `, ${t('ally.rally.then')}`;
-    const status = `${gathers}${last} · ${all}\u00a0⚔`;
+    const status = `${gathers}${last} · ${all}\u00a0⚔${common ? alliesLeft(common, now) : ''}`;
     const row: ArmyRow = { icon: '📯', status };
     const buttons =
       by === me ? recallButton(id, t('ally.rally.off'), '', 'callOff') : recallButton(id, t('ally.rally.recall'));

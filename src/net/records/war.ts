@@ -91,6 +91,8 @@ export interface WarRally {
   readonly no?: string;
   /** Ms that his party would need to where it gathers, from there to the goal, and home. */
   readonly ways?: readonly [join: number, strike: number, home: number];
+  /** Until when the nearest ally who may still join can set out for it; only its leader is told. */
+  readonly joins?: number;
 }
 
 /** A caravan that a lord has sent, or that comes to him. */

@@ -8,7 +8,7 @@ import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { cxLines, muted } from '../kit/kit';
 import { raidPartLabel, warErrText } from '../kit/labels';
 import { alliesText, helpersOf, incomingMarches, partyName } from '../selection/siegecard';
-import { joinFault, joinLeft, openRallies, recallable, squadsText } from '../war/war';
+import { alliesLeft, joinFault, joinLeft, openRallies, recallable, squadsText } from '../war/war';
 import { feudHtml } from './feud';
 import { rnightHtml } from './raidnight';
 import { type AllianceView, btn, columns, head, LOADING, line, note, realmsIn, signBtn } from './view';
@@ -27,7 +27,7 @@ function rallyRow(v: MarchView, rally: WarRally, war: WarState): string {
     : t('ally.rally.out', { time: durationText(arrive - v.now) });
   const inIt = mine || by === v.me;
   const fault = joinFault(rally, war, v.now);
-  const no = gathers && !inIt ? ` · ${fault ? warErrText(fault) : joinLeft(rally, v.now)}` : '';
+  const no = gathers && !inIt ? ` · ${fault ? warErrText(fault) : joinLeft(rally, v.now)}` : alliesLeft(rally, v.now);
   const names = squadsText(rally);
   const shut = shield && !(no && fault) ? ` · ${t('ally.rally.shield')}` : '';
   const last = gathers && inIt && !shield ? `, ${t('ally.rally.then')}` : '';

@@ -4,7 +4,7 @@ import { t } from '../../core/i18n';
 import { percent, rounded } from '../../core/math';
 import { listed, type Said, said, type Words, words } from '../../core/said';
 import { citiesOf } from '../../core/state/city';
-import { durationText } from '../../core/timefmt';
+import { clockText, durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
@@ -74,6 +74,9 @@ export const openRallies = (war: WarState, now: number): WarRally[] =>
 export const joinEnds = ({ end, ways }: WarRally): number => end - (ways?.[0] ?? 0);
 export const joinLeft = (rally: WarRally, now: number): string =>
   t('ally.rally.until', { time: durationText(joinEnds(rally) - now) });
+/** The same for its leader: until when the nearest of his allies can still come; empty when nobody can. */
+export const alliesLeft = ({ joins = 0 }: WarRally, now: number): string =>
+  now < joins ? ` · ${t('ally.rally.open', { at: clockText(joins) })}` : '';
 
 /** One of his caravans, as a sentence names it: where it goes, or from whom it comes. */
 export function caravanWords({ caravans }: WarState, car: number): Said {
@@ -136,17 +139,22 @@ export function oddsWords(est: RaidEstimate, foe: string): Words {
   return est.helped ? words`${chance} · ${said('plan.besides', { foe })}` : chance;
 }
 
-/** What it will probably bring a lord, too: in the order in which its plan has said it. */
-export function outlookWords(est: RaidEstimate, foe: string): Words {
-  const { win, called, gold } = est;
+/** How many of his heroes it will probably cost him; null when all come home. */
+export function costWords(est: RaidEstimate): Said | null {
+  const { win, called } = est;
   const fall = fallText(est);
-  const chance = oddsWords(est, foe);
   // What allies are good for: the word may stay the same with each of them.
   const sure = win === 2 && called === undefined;
-  const cost =
-    win > 0 && fall ? said(sure ? 'plan.ownFall' : 'plan.ownOrAll', { n: fall }) : !sure && said('plan.allFall');
+  if (win > 0 && fall) return said(sure ? 'plan.ownFall' : 'plan.ownOrAll', { n: fall });
+  return sure ? null : said('plan.allFall');
+}
+
+/** What it will probably bring a lord, too: in the order in which its plan has said it. */
+export function outlookWords(est: RaidEstimate, foe: string): Words {
+  const chance = oddsWords(est, foe);
+  const cost = costWords(est);
   const end = cost ? words`${chance} · ${cost}` : chance;
-  return gold > 0 ? words`${end} · ${lootWords(est, true)}` : end;
+  return est.gold > 0 ? words`${end} · ${lootWords(est, true)}` : end;
 }
 
 /** A button that offers to shorten the road; nothing when it is too late. `at` names the action's attribute. */
