@@ -93,8 +93,12 @@ const pointOf = ({ left, right, top, bottom }: Box, part: number): Point => [
   top + (bottom - top) * part,
 ];
 
-const buttonAt = (target: EventTarget | null): HTMLElement | null =>
-  target instanceof Element ? target.closest<HTMLElement>(BUTTONS) : null;
+/** A flag's arrow does what the line does on which it stands, and goes by its name. */
+function buttonAt(target: EventTarget | null): HTMLElement | null {
+  if (!(target instanceof Element)) return null;
+  const button = target.closest<HTMLElement>(BUTTONS);
+  return button?.matches('.banner .evx') ? button.closest<HTMLElement>('[data-act]') : button;
+}
 
 const asks = (button: HTMLElement): boolean => button.dataset['sure'] !== undefined;
 

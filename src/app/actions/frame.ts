@@ -131,8 +131,11 @@ function foldSiegeCard({ siege, siegeCard }: GameUi): void {
 }
 
 /** Calls the heroes to the wall for an attack that comes then, by the server's clock. */
-const muster = (ui: GameUi, arrive: number): void =>
-  void ui.order('muster', { seconds: musterTime(arrive, ui.serverNow()) });
+function muster(ui: GameUi, arrive: number): void {
+  const now = ui.serverNow();
+  if (arrive > now) ui.order('muster', { seconds: musterTime(arrive, now) });
+  else ui.toast(t('war.muster.late'), 'err');
+}
 
 function forgetAnswers(ui: GameUi, id: string): void {
   const ids = id === '*' ? Object.keys(ui.home.evPick ?? {}) : [id];

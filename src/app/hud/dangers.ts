@@ -169,6 +169,12 @@ function shutOut({ home, war }: GameUi, shield: number, now: number, cars: boole
   return [...new Set(all.flatMap(({ who, at }) => (at > now + ARRIVED_MS && at <= shield ? who : [])))];
 }
 
+/** Who strikes next of those whom no shield turns away; whoever strikes just now doesn't count. */
+export const nextAttacker = (war: WarState, now: number): { readonly who: string; readonly at: number } | undefined =>
+  attackersOf(war)
+    .filter(({ at }) => at > Math.max(now + ARRIVED_MS, war.shield ?? 0))
+    .sort((a, b) => a.at - b.at)[0];
+
 /** When a shield of this kind would end that he buys now. */
 const shieldEnd = ({ war }: GameUi, kind: ShieldKind, now: number): number =>
   Math.max(now, war?.shield ?? 0) + SHIELD_KINDS[kind].ms;
@@ -637,6 +643,8 @@ const fromAbroad = (danger: Danger): Danger => ({
   deeds: button('goHome', t('world.card.home'), '', true),
 });
 
+const isRaid = (k: string): boolean => k.startsWith('in');
+
 /** It strikes before long, or it will soon be too late to help: its line stays before him. */
 const isNear = ({ at, closes, vain }: Danger, now: number): boolean => !vain && (closes?.at ?? at) - now < STANDS_MS;
 
@@ -649,6 +657,14 @@ const isNew = ({ met }: Dangers, k: string): boolean => {
 export const isListed = ({ picked }: Dangers): boolean => (picked.k === ALL ? picked.open : picked.listed === true);
 const isOpen = ({ picked }: Dangers, k: string, otherwise = false): boolean =>
   picked.k === k ? picked.open : otherwise;
+
+/** The raid whose orders he had before him has struck: those for the next one take their place, if it is near. */
+function unfoldNext(dangers: Dangers, coming: readonly Danger[], now: number): void {
+  const { picked } = dangers;
+  if (!picked.open || !isRaid(picked.k) || coming.some(({ k }) => k === picked.k)) return;
+  const next = coming.filter(({ k, at }) => isRaid(k) && at - now < MONSTERS_WAIT_MS).sort((a, b) => a.at - b.at)[0];
+  if (next) dangers.picked = { ...picked, k: next.k };
+}
 
 /** He presses something on an unfolded line: it stays for what comes of it, also where it has unfolded by itself. */
 export function stayOpen(dangers: Dangers): void {
@@ -721,6 +737,7 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const films = watchesGate(ui);
   const coming = dangersOf(ui);
   findOthers(ui, coming, now);
+  unfoldNext(dangers, coming, now);
   const all = coming.map((danger) => {
     const { k, at, vain, sometime } = danger;
     const open = isListed(dangers) || isOpen(dangers, k);

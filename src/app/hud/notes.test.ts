@@ -104,6 +104,16 @@ test('each danger has a line, and the orders of the one that its lord unfolds', 
   expect(unfolded()).toEqual(['inm2']);
 });
 
+test.each([
+  ['a minute later', 1, ['inm2']],
+  ['much later', 20, []],
+])('where a raid has struck whose orders he had unfolded, those for one %s stand there: %s', (_, minutes, open) => {
+  const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [raid(2, minutes * MINUTE_MS)] } };
+  ui.dangers.picked = { k: 'inm1', open: true };
+  const notes = cityNotes(ui as unknown as GameUi, 'map');
+  expect(notes.flatMap(({ k, html }) => (html.includes('data-act="shieldUp"') ? k : []))).toEqual(open);
+});
+
 test('the list of far dangers that he has opened over the city stays until he folds it', () => {
   const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [raid(1, 45 * MINUTE_MS)] } };
   ui.turns.hung.set('inm1', { ms: Number.POSITIVE_INFINITY, last: 0 });
@@ -153,6 +163,24 @@ test('the card of a raid hangs over the city alone, offers a shield, and a call 
   expect(reads()).toEqual([true, true, false]);
   renderSiegeCard(ui, 'window');
   expect(shown).toBe('');
+});
+
+test.each([
+  ['stand open where those for the one before it did', false],
+  ['stay folded where he had folded those', true],
+])('on a phone the orders for the next raid %s', (_, folded) => {
+  vi.stubGlobal('innerWidth', 844);
+  vi.stubGlobal('innerHeight', 390);
+  const siegeCard = Object.assign(new SiegeCard(), { sgMet: 'm1' });
+  if (folded) siegeCard.sgShut.add('m1');
+  const slot = { siegeCard, sgSlot: {}, set() {} };
+  for (const i of [1, 2]) {
+    const war: WarState = { me: 1, now: NOW, marches: [raid(i, 50_000)] };
+    const ui = { ...lord(newCity(7)), war, siege: incomingSiege(war, NOW), ...slot } as unknown as GameUi;
+    renderSiegeCard(ui, 'city');
+  }
+  expect(siegeCard.sgShut.has('m2')).toBe(folded);
+  vi.unstubAllGlobals();
 });
 
 test('on a phone the orders for the defence, those for another danger and the choices of an event are never unfolded together', () => {

@@ -19,11 +19,16 @@ export class SiegeCard {
   sgMet = '';
 }
 
-/** A phone has no room for all the orders: they come folded, unless he has just had them before him on its flag. */
+/**
+ * A phone has no room for all the orders: they come folded, unless he has just had them before him on its flag, or those for the raid
+ * before it in the same place.
+ */
 function meet({ siegeCard, dangers: { picked } }: GameUi, id: string): void {
-  if (siegeCard.sgMet === id) return;
+  const { sgKey, sgMet, sgShut } = siegeCard;
+  if (sgMet === id) return;
   siegeCard.sgMet = id;
-  if (onPhone() && !(picked.open && picked.k === `in${id}`)) siegeCard.sgShut.add(id);
+  const had = sgKey !== '' && !sgShut.has(sgMet);
+  if (onPhone() && !had && !(picked.open && picked.k === `in${id}`)) sgShut.add(id);
 }
 
 /** The raid on its way to the city: rebuilt at a change of stage, its clock and bar every time. Elsewhere its flag tells of it. */

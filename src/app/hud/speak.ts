@@ -26,6 +26,7 @@ import { refuse } from '../../windows/press';
 import { openPanels } from '../../windows/window';
 import { contain } from '../errors';
 import type { GameUi } from '../gameui';
+import { isHit } from '../news/ends';
 import { showHallCard } from './hallcard';
 import { courtOpen, readsMap, sceneOf, siegeHold } from './scene';
 import { showToast } from './toast';
@@ -139,8 +140,15 @@ function open(ui: GameUi, news: readonly News[]): void {
 export const placeOf = (ui: GameUi, { w, hit = w }: News): string =>
   hit === undefined || ui.watching !== null ? '' : cityMark(ui.s, hit);
 
+/** It leads nowhere any more once that is too late. */
+function stillLeads(ui: GameUi, news: News): News {
+  const { go, ...rest } = news;
+  return go?.until !== undefined && go.until <= ui.serverNow() ? rest : news;
+}
+
 /** Of another city the news names it, and leads there unless it came from beyond both. */
-export function atItsPlace(ui: GameUi, news: News): News {
+export function atItsPlace(ui: GameUi, told: News): News {
+  const news = stillLeads(ui, told);
   const { w, title, text } = news;
   const city = placeOf(ui, news);
   if (!city) return news;
@@ -298,7 +306,7 @@ export function waitingNews({ turns, desk, home }: GameUi): readonly News[] {
 const SLIP_ROWS = 3;
 /** One more than these would take as much room as the word that there are more. */
 const SLIP_GAINS = SLIP_ROWS + 1;
-/** A plundering lies there for so long before other news takes its place. */
+/** A plundering, or how a raid on him has ended, lies there for so long before other news takes its place. */
 const LOSS_MS = 12_000;
 
 /** What a slip has gathered has no card to be read on: it names the first few. */
@@ -342,8 +350,9 @@ function layDown(ui: GameUi, news: News): void {
   // He may have put his phone down meanwhile: what has a card, and what he waits for over the map, lies there until he plays on.
   const stays = card !== false || readsMap(ui);
   const chips = card ? firstGains(gains) : gains;
-  showToast(ui, gatheredText(shown), bad ? 'err' : 'ok', card || (way && wayAction(ui, way)), chips, { leave, stays });
-  if (news.loss && card) slipLaid(turns, performance.now(), true, LOSS_MS);
+  const action = card && go?.until === undefined ? card : way && wayAction(ui, way);
+  showToast(ui, gatheredText(shown), bad ? 'err' : 'ok', action, chips, { leave, stays });
+  if (card && (news.loss || isHit(k))) slipLaid(turns, performance.now(), true, LOSS_MS);
 }
 
 function take(ui: GameUi, { form, news }: Turn): void {

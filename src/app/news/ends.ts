@@ -231,6 +231,10 @@ function tacticsRow(tac: RaidWhy['tac'] | undefined, attacked: boolean): Row[] {
   ];
 }
 
+/** Few of his have fought for want of a call to the wall. */
+const uncalled = ({ home: n = 0, all }: Partial<RaidWhy> = {}): Words =>
+  all ? words` ${said('result.raided.uncalled', { n, all })}` : '';
+
 /**
  * Somebody has attacked the old city itself; `shield` is when the peace ends that it has now, `now` the server's clock, and `shut`
  * are others on their way whom it turns away.
@@ -247,7 +251,7 @@ export function raidedEnd(
   const peace = won && shield > now;
   return moment(!won, {
     title: words`⚔️ ${said('result.raided', { foe })}`,
-    text: said(`result.raided.${won ? 'lost' : 'held'}`),
+    text: won ? words`${said('result.raided.lost')}${uncalled(why)}` : said('result.raided.held'),
     ...(peace && { slip: shieldWords('result.raided.shield', shield, now, shut) }),
     gains: [
       ...(won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))]),

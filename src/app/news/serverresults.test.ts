@@ -23,7 +23,7 @@ import { raidDefenceLog } from '../../windows/war/fights';
 import type { FightDoor, Shell } from '../context';
 import { heroMarket } from '../doors/heromarket';
 import { Dangers, tellShutOut } from '../hud/dangers';
-import { waitingNews } from '../hud/speak';
+import { atItsPlace, waitingNews } from '../hud/speak';
 import { siegeEnd } from './ends';
 import { keepLinesMissed, onKeepLine } from './keepnews';
 import { onSys } from './serverresults';
@@ -363,6 +363,26 @@ test.each([
     ]);
   },
 );
+
+test.each([
+  ['for the next raid, until that strikes', 60_000, 0, ['muster', undefined]],
+  ['for nobody whom a shield turns away', 60_000, 90_000, [undefined, undefined]],
+])('a strike that has ended his call to the wall offers another: %s', (_, arrive, shield, ways) => {
+  const march = { id: 3, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home' } as const;
+  const next = { ...march, n: 3, part: 'treasury', depart: 0, arrive } as const;
+  const { ui } = shell;
+  Object.assign(ui, { war: { me: 1, now: 0, marches: [next], shield }, onScreen: {}, view: {}, watching: null });
+  root.heroes.push(newHero(root, 60, 'warrior', 'normal'));
+  root.muster = root.time + 600;
+  const attackers = [{ name: 'Can', cls: 'warrior', level: 1, hp: 1, atk: 1, cd: 1 }];
+  const raid = { part: 'treasury', seed: 7, kind: 'raid', attackers, helpers: [], bonus: 0 } as const;
+  const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;
+  serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo' });
+  const [news] = desk();
+  if (!news) throw new Error('nothing told');
+  const offered = [0, arrive].map((now) => atItsPlace({ ...ui, serverNow: () => now } as typeof ui, news).go?.act);
+  expect(offered).toEqual(ways);
+});
 
 test('while the film of a lost battle is made ready nothing else speaks of the shield', async () => {
   let begins = (): void => {};

@@ -29,7 +29,7 @@ import { gemResult } from '../../windows/dialogs/reward';
 import type { ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { contain } from '../errors';
-import { shieldRaised, shutBy, tellShutOut } from '../hud/dangers';
+import { nextAttacker, shieldRaised, shutBy, tellShutOut } from '../hud/dangers';
 import { mayShowFilm, reportWaits } from '../hud/scene';
 import {
   arenaEnd,
@@ -207,6 +207,15 @@ const wayTo = (foe: number, label: Words): ToldWay => ({ label, act: 'scoutRaid'
 /** Another lord may be within reach. */
 const nextRaid = (): ToldWay => ({ label: said('result.raid.next'), act: 'rivals' });
 
+/** The strike has ended his call to the wall: whoever comes next finds nobody there unless he calls again. */
+function callEnded({ war }: Shell['ui'], now: number): Pick<Told, 'text' | 'go'> | undefined {
+  const next = war && nextAttacker(war, now);
+  if (!next) return undefined;
+  const { who: foe, at } = next;
+  const go = { label: said('result.raided.call', { foe }), act: 'muster', v: String(at), until: at };
+  return { text: words`${said('result.raided.held')} ${said('result.raided.called')}`, go };
+}
+
 function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const { shell, args, result: battle } = done;
   if (battle === null || typeof battle !== 'object') return;
@@ -228,7 +237,8 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const go = battle.won && lord > 0 && { go: wayTo(lord, said('rev.btn')) };
   const { ui } = shell;
   const shut = battle.won && shield ? shutBy(ui, shield, now) : [];
-  const end = { ...raidedEnd(args, battle, shield, now, shut), watch, ...go };
+  const again = !battle.won && battle.why?.muster && !done.waited && callEnded(ui, now);
+  const end = { ...raidedEnd(args, battle, shield, now, shut), watch, ...go, ...again };
   // It is seen where it is fought: whoever looks at his other city is told how it ended, and watches it if he likes.
   const film = ui.s === ui.home ? fight : null;
   if (film && !done.waited && mayShowFilm(ui)) ui.dangers.film = done.k;

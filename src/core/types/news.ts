@@ -15,6 +15,8 @@ export interface Way<Text = string> {
   readonly label: Text;
   readonly act: string;
   readonly v?: string;
+  /** When it is too late for it, by the server's clock; a slip offers it before its card. */
+  readonly until?: number;
 }
 
 /** `own`: among several lords the one who reads it. */

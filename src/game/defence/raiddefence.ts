@@ -137,6 +137,10 @@ function roused(home: number, raiders: number, called: boolean): number {
   return Math.min(home, Math.max(called ? CALLED : WATCHFUL, home / (1 + home / noise)));
 }
 
+/** So many would meet them if all who live here had been called in time. */
+const calledUp = ({ heroes }: City, raiders: number): number =>
+  Math.round(roused(heroes.filter(livesHere).length, raiders, true));
+
 /** So many of the strongest come at their lord's call: with more an equal's largest party would have no chance. */
 const STRONGEST = 4;
 
@@ -442,6 +446,8 @@ export interface RaidWhy {
   ally: number;
   site: number;
   muster: boolean;
+  /** All heroes of the city, where a call to the wall would have brought more of them. */
+  all?: number;
   hour: number;
   rich: boolean;
   pa: number;
@@ -620,6 +626,7 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
       ...{ tac: [tactic, route], edge, home, help, watch, towers: crews, defs },
       ...{ wall: wallBonus, ally: bonus, site: cityMods(city).def, muster: lordCalls(city), hour, rich, pa, pd },
       ...{ mv: [attMoves, [...defMoves]], sg: engines },
+      ...(!musterOn(city) && home < calledUp(city, raid.attackers.length) && { all: city.heroes.length }),
     };
   }
 

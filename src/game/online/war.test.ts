@@ -130,6 +130,15 @@ describe('a raid on the city', () => {
     expect(battle.why).toMatchObject({ muster: true, home: 3 });
   });
 
+  it('says how many heroes it has where a call would have brought more of them', () => {
+    for (const hero of city.heroes) [hero.x, hero.z] = [900, 900];
+    const called = structuredClone(city);
+    expect(raid().why).toMatchObject({ home: 0, all: city.heroes.length });
+    city = called;
+    run('muster', 1200);
+    expect(raid().why?.all).toBeUndefined();
+  });
+
   it('is met by the strongest when their lord has called them, though the bell rings after that, and by the nearest when only it has', () => {
     const [best] = city.heroes;
     const near = Array.from({ length: 20 }, () => newHero(city, 10, 'warrior', 'loyal'));

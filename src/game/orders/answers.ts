@@ -132,6 +132,7 @@ function whyOf(value: unknown): RaidWhy | null {
     ...{ towers: number('towers'), defs: number('defs'), wall: number('wall'), ally: number('ally') },
     ...{ site: number('site'), muster: value.muster === true, hour: number('hour'), rich: value.rich === true },
     ...{ pa: number('pa'), pd: number('pd') },
+    ...(number('all') > 0 && { all: number('all') }),
     mv: [movesArg(attMoves, 'att'), movesArg(defMoves, 'def')],
     sg: enginesArg(value.sg),
   };

@@ -135,6 +135,7 @@ export const war = {
   'war.danger.shut': '{foe}: shielded',
   'war.muster.off': 'Lifts the call: the heroes go back to their own business.',
   'war.muster.done': '📯 The heroes are coming to the wall.',
+  'war.muster.late': 'It is too late for a call: they have struck.',
   'war.sg.title': '{foe} is coming!',
   'war.sg.mini': 'Raid: {foe} · {n} 👥',
   'war.sg.here': '{foe} is at the gate!',

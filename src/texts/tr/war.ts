@@ -135,6 +135,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.danger.shut': '{foe}: kalkanlı',
   'war.muster.off': 'Çağrıyı kaldırır: kahramanlar kendi işlerine döner.',
   'war.muster.done': '📯 Kahramanlar sura geliyor.',
+  'war.muster.late': 'Çağrı için geç: saldırı başladı bile.',
   'war.sg.title': '{foe} geliyor!',
   'war.sg.mini': 'Akın: {foe} · {n} 👥',
   'war.sg.here': '{foe} kapıda!',

@@ -232,6 +232,9 @@ function raidFight(report: WarReport): BattleRecord {
     : para('', revengePerks(perk)) +
       stoodHtml(report) +
       (why ? defenceBreakdown(why, attacked) : '') +
+      (side === 'def' && report.won && why?.all
+        ? para('muted', t('result.raided.uncalled', { n: why.home, all: why.all }))
+        : '') +
       enginesPlayed(report, attacked) +
       movesPlayed(report, attacked);
   const { gold = 0 } = loot ?? {};
