@@ -41,7 +41,7 @@ import type { World, Zone } from '../core/tables/zones';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
 import type { Point } from '../core/types/hero';
-import type { Way } from '../core/types/news';
+import type { News, Way } from '../core/types/news';
 import type { Selection } from '../core/types/selection';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, SHADOW, setFloatBuffers } from '../settings/gfx';
 import { setFrameSource } from '../settings/governor';
@@ -116,6 +116,8 @@ export class CityView {
   onLeaveLair: (notify: boolean) => void = () => {};
   /** The card at a battle's end tells its lord this news. */
   onTold: (k: string) => void = () => {};
+  /** The same as it stands by then: a film takes its time. */
+  newsNow: (news: News) => News = (news) => news;
   /** From there he goes on. */
   onWay: (way: Way) => void = () => {};
 

@@ -118,8 +118,12 @@ function toggleEventCard(ui: GameUi): void {
 function toggleSiegeCard(ui: GameUi): void {
   const id = ui.siege?.id;
   if (id === undefined) return;
-  if (!ui.siegeCard.sgShut.delete(id)) ui.siegeCard.sgShut.add(id);
-  else if (onPhone()) {
+  const { picked } = ui.dangers;
+  if (!ui.siegeCard.sgShut.delete(id)) {
+    ui.siegeCard.sgShut.add(id);
+    // Those for the next raid would unfold in their place.
+    if (picked.k === `in${id}`) ui.dangers.picked = { ...picked, k: '', open: false };
+  } else if (onPhone()) {
     ui.eventCard.evOpen = '';
     ui.dangers.picked = { k: '', open: false };
   }

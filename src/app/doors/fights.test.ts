@@ -89,6 +89,10 @@ test('a battle that is shown as it happens tells the news at its end, and its lo
   expect(heard).toHaveBeenCalledExactlyOnceWith('raid 5');
   expect(leaveLair).toHaveBeenCalledExactlyOnceWith(view, false);
   expect(act).toHaveBeenCalledExactlyOnceWith('scoutRaid', '7');
+  // What it was too late for by the end of the film isn't offered there.
+  Object.assign(ui, { serverNow: () => 90 });
+  const offered = [89, 91].map((until) => shell.view.newsNow({ ...news, go: { ...go, until } }).go?.act);
+  expect(offered).toEqual([undefined, 'scoutRaid']);
 });
 
 test.each([

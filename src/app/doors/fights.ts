@@ -12,7 +12,7 @@ import { setWindowsAside } from '../../windows/window';
 import type { FightDoor, Shell } from '../context';
 import type { GameUi } from '../gameui';
 import { mayShowFilm } from '../hud/scene';
-import { placeOf } from '../hud/speak';
+import { placeOf, stillLeads } from '../hud/speak';
 
 /** Ways to watch a fight, and the way back to where it was opened. */
 
@@ -168,6 +168,7 @@ export function wireFights(shell: Shell): void {
   };
   // Whoever has watched it to its end needs no other word of it.
   view.onTold = (k) => ui.heard(k);
+  view.newsNow = (news) => stillLeads(ui, news);
   view.onWay = ({ act, v }) => {
     if (!closeGateBattle(view)) leaveLair(view, false);
     ui.act(act, v);

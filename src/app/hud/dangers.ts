@@ -658,12 +658,12 @@ export const isListed = ({ picked }: Dangers): boolean => (picked.k === ALL ? pi
 const isOpen = ({ picked }: Dangers, k: string, otherwise = false): boolean =>
   picked.k === k ? picked.open : otherwise;
 
-/** The raid whose orders he had before him has struck: those for the next one take their place, if it is near. */
+/** The raid whose orders he had before him has struck: those for the next one take their place if it is near by then, not later. */
 function unfoldNext(dangers: Dangers, coming: readonly Danger[], now: number): void {
   const { picked } = dangers;
   if (!picked.open || !isRaid(picked.k) || coming.some(({ k }) => k === picked.k)) return;
   const next = coming.filter(({ k, at }) => isRaid(k) && at - now < MONSTERS_WAIT_MS).sort((a, b) => a.at - b.at)[0];
-  if (next) dangers.picked = { ...picked, k: next.k };
+  dangers.picked = next ? { ...picked, k: next.k } : { ...picked, k: '', open: false };
 }
 
 /** He presses something on an unfolded line: it stays for what comes of it, also where it has unfolded by itself. */

@@ -110,6 +110,9 @@ test.each([
 ])('where a raid has struck whose orders he had unfolded, those for one %s stand there: %s', (_, minutes, open) => {
   const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [raid(2, minutes * MINUTE_MS)] } };
   ui.dangers.picked = { k: 'inm1', open: true };
+  cityNotes(ui as unknown as GameUi, 'map');
+  // Nor do they unfold by themselves once it is near.
+  ui.serverNow = () => NOW + Math.max(0, minutes - 1) * MINUTE_MS;
   const notes = cityNotes(ui as unknown as GameUi, 'map');
   expect(notes.flatMap(({ k, html }) => (html.includes('data-act="shieldUp"') ? k : []))).toEqual(open);
 });
@@ -181,6 +184,15 @@ test.each([
   }
   expect(siegeCard.sgShut.has('m2')).toBe(folded);
   vi.unstubAllGlobals();
+});
+
+test('who folds the card of a raid whose flag he had unfolded has that of the next one folded, too', () => {
+  const ui = { ...lord(newCity(7)), siege: { id: 'm1' }, siegeCard: new SiegeCard() } as unknown as GameUi;
+  ui.dangers.picked = { k: 'inm1', open: true };
+  buttonOf(frameActions['sgOpen'] ?? (() => {})).run(ui, '', {} as Element);
+  Object.assign(ui, { siege: null, war: { me: 1, now: NOW, marches: [raid(2, 4 * MINUTE_MS)] } });
+  cityNotes(ui, 'city');
+  expect(ui.dangers.picked.open).toBe(false);
 });
 
 test('on a phone the orders for the defence, those for another danger and the choices of an event are never unfolded together', () => {

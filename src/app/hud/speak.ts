@@ -141,7 +141,7 @@ export const placeOf = (ui: GameUi, { w, hit = w }: News): string =>
   hit === undefined || ui.watching !== null ? '' : cityMark(ui.s, hit);
 
 /** It leads nowhere any more once that is too late. */
-function stillLeads(ui: GameUi, news: News): News {
+export function stillLeads(ui: GameUi, news: News): News {
   const { go, ...rest } = news;
   return go?.until !== undefined && go.until <= ui.serverNow() ? rest : news;
 }

@@ -365,9 +365,10 @@ test.each([
 );
 
 test.each([
-  ['for the next raid, until that strikes', 60_000, 0, ['muster', undefined]],
-  ['for nobody whom a shield turns away', 60_000, 90_000, [undefined, undefined]],
-])('a strike that has ended his call to the wall offers another: %s', (_, arrive, shield, ways) => {
+  ['for the next raid, until that strikes', 60_000, 0, ['muster', undefined], {}],
+  ['for the next raid where a boss has struck', 60_000, 0, ['muster', undefined], { kind: 'wb1', bossShare: 0.1 }],
+  ['for nobody whom a shield turns away', 60_000, 90_000, [undefined, undefined], {}],
+])('a strike that has ended his call to the wall offers another: %s', (_, arrive, shield, ways, boss) => {
   const march = { id: 3, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home' } as const;
   const next = { ...march, n: 3, part: 'treasury', depart: 0, arrive } as const;
   const { ui } = shell;
@@ -377,7 +378,7 @@ test.each([
   const attackers = [{ name: 'Can', cls: 'warrior', level: 1, hp: 1, atk: 1, cd: 1 }];
   const raid = { part: 'treasury', seed: 7, kind: 'raid', attackers, helpers: [], bonus: 0 } as const;
   const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;
-  serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo' });
+  serverSays(0, '_raidHit', { ...raid, ...how, ...boss, foe: 'Bo' });
   const [news] = desk();
   if (!news) throw new Error('nothing told');
   const offered = [0, arrive].map((now) => atItsPlace({ ...ui, serverNow: () => now } as typeof ui, news).go?.act);

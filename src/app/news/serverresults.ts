@@ -208,23 +208,27 @@ const wayTo = (foe: number, label: Words): ToldWay => ({ label, act: 'scoutRaid'
 const nextRaid = (): ToldWay => ({ label: said('result.raid.next'), act: 'rivals' });
 
 /** The strike has ended his call to the wall: whoever comes next finds nobody there unless he calls again. */
-function callEnded({ war }: Shell['ui'], now: number): Pick<Told, 'text' | 'go'> | undefined {
+function callEnded({ war }: Shell['ui'], now: number, text: Words): Pick<Told, 'text' | 'go'> | undefined {
   const next = war && nextAttacker(war, now);
   if (!next) return undefined;
   const { who: foe, at } = next;
   const go = { label: said('result.raided.call', { foe }), act: 'muster', v: String(at), until: at };
-  return { text: words`${said('result.raided.held')} ${said('result.raided.called')}`, go };
+  return { text: words`${text} ${said('result.raided.called')}`, go };
 }
 
 function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const { shell, args, result: battle } = done;
   if (battle === null || typeof battle !== 'object') return;
   const { foe, attackers, peace = LOOTED_MS } = args;
+  const now = shell.session.serverNow();
+  const ended = battle.called && !done.waited;
   if (args.kind.startsWith('wb')) {
-    done.tell({ ...raidedEnd(args, battle), go: reportAction() });
+    const end = raidedEnd(args, battle);
+    // No shield follows it, however it has ended.
+    const again = ended && callEnded(shell.ui, now, end.text);
+    done.tell({ ...end, ...(again ? { watch: reportAction(), ...again } : { go: reportAction() }) });
     return;
   }
-  const now = shell.session.serverNow();
   // Of one that was fought while he was away he has what is left.
   const shield = done.waited ? shell.ui.war?.shield : now + peace;
   const fight = shell.fights?.defence(battle, spoken(foe), args.part, args.rally);
@@ -237,8 +241,8 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const go = battle.won && lord > 0 && { go: wayTo(lord, said('rev.btn')) };
   const { ui } = shell;
   const shut = battle.won && shield ? shutBy(ui, shield, now) : [];
-  const again = !battle.won && battle.why?.muster && !done.waited && callEnded(ui, now);
-  const end = { ...raidedEnd(args, battle, shield, now, shut), watch, ...go, ...again };
+  const told = raidedEnd(args, battle, shield, now, shut);
+  const end = { ...told, watch, ...go, ...(!battle.won && ended && callEnded(ui, now, told.text)) };
   // It is seen where it is fought: whoever looks at his other city is told how it ended, and watches it if he likes.
   const film = ui.s === ui.home ? fight : null;
   if (film && !done.waited && mayShowFilm(ui)) ui.dangers.film = done.k;

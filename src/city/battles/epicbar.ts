@@ -109,12 +109,13 @@ export function dropEpicCard(view: CityView): void {
   view.shows.epicCardEl = null;
 }
 
-function showEpicCard(view: CityView, show: ShownBattle, { sum, names, won, att, news }: ShownEpic): void {
+function showEpicCard(view: CityView, show: ShownBattle, { sum, names, won, att, news: told }: ShownEpic): void {
   view.shows.epicTold = true;
   // There is nothing left to skip.
   view.shows.epicEl?.classList.add('over');
   if (!sum) return;
   const attacking = att === 0;
+  const news = told && view.newsNow(told);
   const card = resultCard(sum, names, won, attacking, news);
   // Whoever leaves the battle at the moment in which the card comes hasn't read it.
   const read = (): void => {

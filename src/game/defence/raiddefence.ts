@@ -473,6 +473,8 @@ export interface RaidBattle {
   fee?: number;
   /** Gold that would be gone without the moves that the city's captains chose for its lord. */
   saved?: number;
+  /** The lord's call to the wall has ended with it. */
+  called?: true;
   why?: RaidWhy;
 }
 
@@ -643,6 +645,7 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
     bookIncome(city, prize);
     if (prize) battle.prize = prize;
   }
+  if (lordCalls(city)) battle.called = true;
   delete city.muster;
   tellRaid(city, raid, battle);
   // Captains who act for their lord spend at most what they have saved him: nothing when the city holds without them, too.
