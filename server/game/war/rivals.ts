@@ -217,19 +217,21 @@ interface Joining {
 }
 
 /**
- * Those of the alliance who can still be with its leader before a rally sets out at `end`, and what the usual squad of theirs is.
- * Whoever hasn't played for so long that nothing is known of his heroes isn't one of them.
+ * Those of the alliance who can still be with its leader before a rally sets out at `end`, and what the usual squad is of the `most`
+ * strongest of them: should others come, more is left for him. Whoever hasn't played for so long that nothing is known of his heroes
+ * isn't one of them.
  */
-function nextSquad(desk: RivalDesk, host: Site, end: number, there: readonly number[]): Joining {
+function nextSquad(desk: RivalDesk, host: Site, end: number, there: readonly number[], most: number): Joining {
   const { play, world, allied, parties } = desk;
   const inTime = (id: number): boolean => {
     const home = there.includes(id) ? null : world.site(id);
     return home !== null && Date.now() + parties.road(id, home, host, false) + RALLY_ANSWER_MS <= end;
   };
   const cards = allied.members(allied.of(host.id)).flatMap((id) => (inTime(id) ? (play.towns.card(id) ?? []) : []));
-  const able = cards.filter(({ party }) => party.length);
+  const able = cards.filter(({ party }) => party.length).sort((a, b) => b.squad - a.squad);
+  const first = able.slice(0, most);
   const usual = (of: (card: Neighbour) => number): number =>
-    Math.round(able.reduce((sum, card) => sum + of(card), 0) / Math.max(1, able.length));
+    Math.round(first.reduce((sum, card) => sum + of(card), 0) / Math.max(1, first.length));
   return { lords: able.length, heroes: usual(({ party }) => party.length), power: usual(({ squad }) => squad) };
 }
 
@@ -397,11 +399,12 @@ async function forceFor(desk: RivalDesk, me: Site, site: Site, args: Args<'fetch
 type Force = Exclude<Awaited<ReturnType<typeof forceFor>>, string>;
 
 /** Whoever could still join: nobody where it has set out, and only he asks who hasn't joined yet himself. */
-function joiningFor(desk: RivalDesk, me: Site, { squads, rally, gathers, party, mates, chooses }: Force): Joining {
+function joiningFor(desk: RivalDesk, me: Site, force: Force, most: number): Joining {
+  const { squads, rally, gathers, party, mates, chooses } = force;
   const host = rally ? desk.world.site(rally.by) : me;
   const end = rally ? (rally.arrive ? 0 : rally.end) : gathers && Date.now() + gathers;
   if (!chooses || !host || !end) return { lords: 0, heroes: 0, power: 0 };
-  const next = nextSquad(desk, host, end, [me.id, ...squads.map(({ account }) => account)]);
+  const next = nextSquad(desk, host, end, [me.id, ...squads.map(({ account }) => account)], most);
   const room = RALLY_HEROES - party.length - mates.length;
   return { ...next, lords: next.heroes > room ? 0 : next.lords };
 }
@@ -451,10 +454,10 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const known = force.chooses ? undefined : chanceOf(desk, force, match, ours, raid);
   const win = known?.win ?? oddsOf(ours, power);
   const called = known ? worseOf(known.called, win) : ifCalled(ours, raid, win);
-  const next = joiningFor(desk, me, force);
-  const pair = await withMore(1, next, force, edge, meet);
+  const joined = (most: number) => withMore(most, joiningFor(desk, me, force, most), force, edge, meet);
+  const pair = await joined(1);
   // Only who calls a rally weighs whether to call one at all.
-  const more = rally ? null : await withMore(RALLY_MORE, next, force, edge, meet);
+  const more = rally ? null : await joined(RALLY_MORE);
   // Who has joined already chooses nobody any more.
   const better = force.chooses ? await fewer(party, mates, edge, raid, meet) : undefined;
   const no = out ? '' : squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);

@@ -13,7 +13,7 @@ import { rewardItems } from '../../game/goals/rewards';
 import { stayLine } from '../../game/keep/keeps';
 import { addGains, extendReport } from '../../game/news/desk';
 import { spokenNews } from '../../game/news/spokennews';
-import { LOOTED_MS, lordsLoot, type ShieldKind } from '../../game/online/war';
+import { BELL_MS, LOOTED_MS, lordsLoot, type ShieldKind } from '../../game/online/war';
 import {
   isServerOrder,
   type OrderOutcome,
@@ -210,7 +210,8 @@ const nextRaid = (): ToldWay => ({ label: said('result.raid.next'), act: 'rivals
 /** The strike has ended his call to the wall: whoever comes next finds nobody there unless he calls again. */
 function callEnded({ war }: Shell['ui'], now: number, text: Words): Pick<Told, 'text' | 'go'> | undefined {
   const next = war && nextAttacker(war, now);
-  if (!next) return undefined;
+  // Nobody is kept from hunting for long.
+  if (!next || next.at - now > BELL_MS) return undefined;
   const { who: foe, at } = next;
   const go = { label: said('result.raided.call', { foe }), act: 'muster', v: String(at), until: at };
   return { text: words`${text} ${said('result.raided.called')}`, go };
