@@ -97,7 +97,7 @@ const pointOf = ({ left, right, top, bottom }: Box, part: number): Point => [
 function buttonAt(target: EventTarget | null): HTMLElement | null {
   if (!(target instanceof Element)) return null;
   const button = target.closest<HTMLElement>(BUTTONS);
-  return button?.matches('.banner .evx') ? button.closest<HTMLElement>('[data-act]') : button;
+  return button?.classList.contains('evx') ? button.closest<HTMLElement>('[data-act]') : button;
 }
 
 const asks = (button: HTMLElement): boolean => button.dataset['sure'] !== undefined;
