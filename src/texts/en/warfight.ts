@@ -154,7 +154,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.tac.sortieT': 'Ride out and strike: catches climbers, gets ambushed at night.',
   'war.tac.oil': 'Boiling oil',
   'war.tac.oilT': 'Pour oil from the gatehouse: burns the ram, useless against climbers.',
-  'war.tac.guess': 'For this raid, guess how they come; counts if even:',
+  'war.tac.guess': 'How will they come? If it’s even, that decides:',
   'war.tac.risk': 'weak vs {tac}',
   'war.tac.edge': '+{n}% vs {tac}',
   'war.tac.beats': '{tac} would have beaten {foe}: +{n}%',

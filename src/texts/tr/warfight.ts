@@ -154,7 +154,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.tac.sortieT': 'Kapıdan çıkıp saldır: merdivenle tırmananı yakalar, gece pusuya düşer.',
   'war.tac.oil': 'Kaynar yağ',
   'war.tac.oilT': 'Kapı üstünden yağ dök: koçbaşını yakar, surlara tırmanana işlemez.',
-  'war.tac.guess': 'Bu akın nasıl gelir? Başa başsa önemli:',
+  'war.tac.guess': 'Nasıl gelirler? Başa başsa bu belirler:',
   'war.tac.risk': '{tac} karşısında zayıf',
   'war.tac.edge': '{tac}: +%{n}',
   'war.tac.beats': '{tac}, {foe} karşısında üstün gelirdi: +%{n}',
