@@ -160,6 +160,8 @@ test('members help with builds and give for the level and the funds, each gift o
     const plot = city.plots.findIndex(({ type }, i) => i > 0 && type);
     Object.assign(city.plots[plot] ?? {}, { build: { to: 9, start: city.time, end: city.time + 7200 } });
     city.treasury = 5_000_000;
+    // It earned far more until lately, and prices follow only slowly.
+    city.usual = 9000;
   };
   const [dora, emil] = [await lords.add('Doranna', build), await lords.add('Emilian', build)];
   const ally = lords.ally('HLP', dora, emil);
@@ -204,6 +206,8 @@ test('members help with builds and give for the level and the funds, each gift o
   expect(allyOf(e).assist.list).toHaveLength(1);
   const paid = treasury - e.root.treasury;
   expect(paid).toBeGreaterThan(0);
+  const gift = game.db.prepare("SELECT args ->> 'n' AS n FROM chat_lines WHERE ally = ? AND sys = 'ally.sys.donated'");
+  expect(gift.all(ally)).toEqual([{ n: e.root.log.find(({ k }) => k === 'ally.log.donate')?.p?.['n'] }]);
   expect(allyOf(e).xp).toBe(61);
   expect(allyOf(e).hearth).toMatchObject({ pts: 60, need: 120, kind: '' });
   expect(game.db.prepare('SELECT count(*) AS n FROM ally_dues').get()).toMatchObject({ n: 0 });

@@ -201,15 +201,14 @@ const perks =
 export function openFunds(room: AllyDesk, points: Points): Funds {
   const funds = openFundStore(room.db);
   const desk: FundDesk = { ...room, points, funds };
-  const { play, members, chat, dues, changed } = desk;
+  const { members, chat, dues, changed } = desk;
   dues.on('donate', (account, { ally, n, gold }, answer) => {
     const member = members.of(account);
     // Whoever has left meanwhile gave it to the alliance that he was in: it is gone.
     if (typeof answer === 'string' || !member || member.ally !== ally) return;
     donated(desk, account, Number(ally), Number(n));
     if (!gold) return;
-    const most = Math.max(ALLY_GOLD_A_MINUTE, play.towns.card(account)?.income ?? 0) * Number(n);
-    chat.say(member.ally, 'ally.sys.donated', { name: member.name, n: Math.round(Math.min(Number(answer), most)) });
+    chat.say(member.ally, 'ally.sys.donated', { name: member.name, n: Math.round(Number(answer)) });
   });
 
   for (const kind of ['wch', 'bn'] as const) {

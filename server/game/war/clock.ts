@@ -1,7 +1,7 @@
 import { MINUTE_MS } from '../../../src/core/spans';
 import { BELL_MS } from '../../../src/game/online/war';
 import { attempt, complain } from '../faults';
-import { shutBefore } from './desk';
+import { amongAllies, shutBefore } from './desk';
 import type { WarRooms } from './rooms';
 import { NEVER, type StoredTrip } from './trips';
 
@@ -30,8 +30,8 @@ function warn(war: WarRooms, trip: StoredTrip, now: number): void {
   // Whoever joins an alliance while they are on the road can still be helped.
   const ally = called ? 0 : allied.of(to);
   if (!ally && !rings) return;
-  // Should the shield fall before they are there, it still happens.
-  if (shutBefore(war, trip)) return;
+  // Should the shield fall before they are there, or one of the two leave the alliance, it still happens.
+  if (shutBefore(war, trip) || amongAllies(war, trip)) return;
   const noted = { called: called || ally > 0, rung: rung || rings };
   trips.keep({ ...trip, ...noted }, rally === undefined ? arrive : NEVER);
   // The squads of a rally are one raid.

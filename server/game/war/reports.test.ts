@@ -3,17 +3,15 @@ import { expect, test, vi } from 'vitest';
 import { DAY_MS } from '../../../src/core/spans';
 import { openDeeds } from '../deeds';
 import { sweepAll } from '../sweeps';
-import { openReports } from './reports';
+import { testReports } from './testreports';
 
 test('a report that can’t be read keeps no others from being read and counted', () => {
   const db = new Libsql(':memory:');
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1), (2)');
-  const open = () =>
-    openReports(db, { head: () => ({}), rights: () => new Set(), read: () => {}, face: () => '', paid: () => 0 });
   const raid = { side: 'att', part: 'treasury', won: true };
-  open().add(1, raid, {});
+  testReports(db).add(1, raid, {});
   db.prepare("INSERT INTO war_reports (account, time, brief, more) VALUES (2, ?, '{', '{}')").run(Date.now());
-  const reports = open();
+  const reports = testReports(db);
   expect(openDeeds(db).ofWeek()).toEqual(new Map([[1, { raid: 1, def: 0 }]]));
   expect([reports.unread(1), reports.unread(2)]).toEqual([1, 0]);
   for (let i = 0; i < 60; i++) reports.add(2, raid, {});
@@ -23,13 +21,7 @@ test('a report that can’t be read keeps no others from being read and counted'
 test('a scout who was seen is news for a week', () => {
   const db = new Libsql(':memory:');
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1)');
-  const reports = openReports(db, {
-    head: () => ({}),
-    rights: () => new Set(),
-    read: () => {},
-    face: () => '',
-    paid: () => 0,
-  });
+  const reports = testReports(db);
   const id = reports.add(1, { scout: 2, foe: 'Bo' }, {});
   expect(reports.spy(1)).toEqual({ id, name: 'Bo' });
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 8 * DAY_MS);
@@ -48,13 +40,7 @@ test.each([
 ])('of old reports, whose lord %s finds those that he may not have read', (_who, lord, left) => {
   const db = new Libsql(':memory:');
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1)');
-  const reports = openReports(db, {
-    head: () => ({}),
-    rights: () => new Set(),
-    read: () => {},
-    face: () => '',
-    paid: () => 0,
-  });
+  const reports = testReports(db);
   db.prepare('INSERT INTO war_lords (account, lord) VALUES (1, ?)').run(JSON.stringify(lord));
   for (let i = 0; i < 60; i++) reports.add(1, {}, {});
   db.prepare('UPDATE war_reports SET time = ?').run(OLD);

@@ -2,8 +2,8 @@ import Libsql from 'libsql';
 import { expect, test } from 'vitest';
 import { HOUR_MS } from '../../../src/core/spans';
 import { REVENGE_SHIELD_MS } from '../../../src/game/online/war';
-import { openReports } from './reports';
 import { openRevenge } from './revenge';
+import { testReports } from './testreports';
 
 const [ADA, BO] = [1, 2];
 
@@ -11,13 +11,7 @@ test('who loots another owes him: revenge, showdowns and banners are settled onc
   const db = new Libsql(':memory:');
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY, name TEXT)');
   for (let id = 1; id <= 8; id++) db.prepare('INSERT INTO accounts VALUES (?, ?)').run(id, `Lord ${id}`);
-  const reports = openReports(db, {
-    head: () => ({}),
-    rights: () => new Set(),
-    read: () => {},
-    face: () => '',
-    paid: () => 0,
-  });
+  const reports = testReports(db);
   // The borders can't be drawn, which ends neither the raid nor the server.
   const settleLand = (): void => {
     throw new Error('a fault made on purpose');

@@ -18,7 +18,7 @@ import { answerQuestion, type Question } from './questions';
 import { openRivals } from './rivals';
 import type { WarRooms } from './rooms';
 import { dealtBy, lootOf } from './shares';
-import type { StoredTrip } from './trips';
+import type { Chance, StoredTrip } from './trips';
 
 const ROAD_S = 900;
 const HALF_HOUR_MS = 30 * MINUTE_MS;
@@ -39,6 +39,7 @@ function rivals(
     bonus = 0,
     rallies = [] as Partial<WarRally>[],
     trips = [] as object[],
+    chances = new Map<number, Chance>(),
     allies = [] as { id: number; squad: number; party: readonly Fighter[] }[],
     scouted = '',
   } = {},
@@ -60,7 +61,11 @@ function rivals(
       },
       raids: { target: () => 'pair' },
       rallies: { of: () => rallies, shut: () => '' },
-      trips: { all: () => trips },
+      trips: {
+        all: () => trips,
+        find: (id: number) => ({ chance: chances.get(id) }),
+        noteChance: (id: number, chance: Chance) => chances.set(id, chance),
+      },
     },
   };
   const { fetchRaidEstimate } = openRivals(rooms as unknown as WarRooms);
@@ -99,7 +104,7 @@ test('a rally meets a city as it will be when they strike together, not as it is
   expect(await ask({ rally: 3 })).toEqual({ err: 'rally' });
 });
 
-test('all lords of a rally read one chance, which changes only when it clearly does, and until when it was another', async () => {
+test('all lords of a rally read one chance, which changes only when it clearly does, also where the server starts anew', async () => {
   const city = grownCity(6, 0.1);
   const party = city.heroes.map((hero) => heroBattleSnapshot(city, hero));
   const squadOf = (account: number) => ({ id: account, account, rally: 1, state: 'gather', party, moves: [] });
@@ -108,11 +113,13 @@ test('all lords of a rally read one chance, which changes only when it clearly d
   let [awaits, help] = [0, 0];
   const look: Look = async () => ({ power: [awaits, awaits], help, gold: 7, span: [7, 7] });
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
-  const ask = rivals(look, { rallies: [{ id: 1, by: 92, end: Date.now() + HOUR_S * 1000 }], trips });
-  /** A minute later, when so many times as many defend the city as would make it even. */
+  const rallies = [{ id: 1, by: 92, end: Date.now() + HOUR_S * 1000 }];
+  const chances = new Map<number, Chance>();
+  /** A minute later, after a stop of the server, when so many times as many defend the city as would make it even. */
   const readAt = async (times: number, allies = 0) => {
     vi.setSystemTime(Date.now() + 60_000);
     [awaits, help] = [times * ours, allies * ours];
+    const ask = rivals(look, { rallies, trips, chances });
     const [one, other] = [await ask({ rally: 1 }, 92), await ask({ rally: 1 }, 93)] as [RaidEstimate, RaidEstimate];
     expect([other.win, other.since]).toEqual([one.win, one.since]);
     return one;

@@ -21,7 +21,6 @@ import {
   type RaidPart,
   RIVAL_RANGE,
   RIVAL_RANGE_WIDE,
-  raidKey,
   TACTIC_EDGE,
 } from '../../../src/game/online/war';
 import { argInts } from '../../../src/game/orders/args';
@@ -39,7 +38,7 @@ import type { Answers } from './questions';
 import type { WarRooms } from './rooms';
 import { foretoldPart, withHearth } from './shares';
 import { scoutedBy } from './standing';
-import { leaderFirst, type StoredTrip } from './trips';
+import { type Chance, leaderFirst, type StoredTrip } from './trips';
 import { openTurns, type Turns } from './turns';
 
 /** Whom a lord could fight, and how it might end. */
@@ -62,17 +61,6 @@ interface RivalDesk extends WarRooms {
   /** What so many raiders meet in a city, and until when that holds. */
   readonly guards: Map<string, { readonly until: number; readonly power: Power }>;
   readonly outlook: (...party: Party) => Outlook;
-  /** By raid or rally, what its lords read of it. */
-  readonly chances: Map<string, Chance>;
-}
-
-/** The chance of a party, and should the lord there call his heroes to the wall. */
-interface Chance {
-  readonly win: Odds;
-  readonly called: Odds;
-  /** Who has joined, and whose tactic is known to prevail: with others it is another party. */
-  readonly squads: string;
-  readonly since: number;
 }
 
 type Power = Answers['raid']['power'];
@@ -209,30 +197,18 @@ function strikesAt({ world, parties }: RivalDesk, { by, end, arrive }: WarRally,
   return arrive ?? (host ? end + parties.road(by, host, site, true) : undefined);
 }
 
-/** Squads of allies, as many as could still join, each with so many heroes of such power. */
-interface Joining {
-  readonly lords: number;
-  readonly heroes: number;
-  readonly power: number;
-}
-
 /**
- * Those of the alliance who can still be with its leader before a rally sets out at `end`, and what the usual squad is of the `most`
- * strongest of them: should others come, more is left for him. Whoever hasn't played for so long that nothing is known of his heroes
- * isn't one of them.
+ * Those of the alliance who can still be with its leader before a rally sets out at `end`, the strongest first. Whoever hasn't played
+ * for so long that nothing is known of his heroes isn't one of them.
  */
-function nextSquad(desk: RivalDesk, host: Site, end: number, there: readonly number[], most: number): Joining {
+function ableToJoin(desk: RivalDesk, host: Site, end: number, there: readonly number[]): Neighbour[] {
   const { play, world, allied, parties } = desk;
   const inTime = (id: number): boolean => {
     const home = there.includes(id) ? null : world.site(id);
     return home !== null && Date.now() + parties.road(id, home, host, false) + RALLY_ANSWER_MS <= end;
   };
   const cards = allied.members(allied.of(host.id)).flatMap((id) => (inTime(id) ? (play.towns.card(id) ?? []) : []));
-  const able = cards.filter(({ party }) => party.length).sort((a, b) => b.squad - a.squad);
-  const first = able.slice(0, most);
-  const usual = (of: (card: Neighbour) => number): number =>
-    Math.round(first.reduce((sum, card) => sum + of(card), 0) / Math.max(1, first.length));
-  return { lords: able.length, heroes: usual(({ party }) => party.length), power: usual(({ squad }) => squad) };
+  return cards.filter(({ party }) => party.length).sort((a, b) => b.squad - a.squad);
 }
 
 /**
@@ -335,26 +311,22 @@ const ifCalled = (ours: number, { call }: Answers['raid'], win: Odds): 0 | 1 | u
 
 /** All who have joined a rally, and whoever's raid is on its way, read one word until it clearly is another. */
 function chanceOf(
-  desk: RivalDesk,
+  { trips }: RivalDesk,
   { squads }: Force,
   match: number,
   ours: number,
   { power, call }: Answers['raid'],
 ): Chance {
-  const { chances, trips } = desk;
-  const [lead] = squads;
-  const key = lead ? raidKey(lead) : '';
+  const [{ id: lead } = { id: 0 }] = squads;
   const names = [match, ...squads.map(({ id }) => id)].join();
-  const last = chances.get(key);
+  // Another lord may have asked meanwhile.
+  const last = trips.find(lead)?.chance;
   const read = last?.squads === names ? last : undefined;
   const win = steadyOdds(read?.win, ours, power);
   const called = call === undefined ? win : steadyOdds(read?.called, ours, [call, call]);
+  if (read?.win === win && read.called === called) return read;
   const chance = { win, called, squads: names, since: read?.win === win ? read.since : Date.now() };
-  if (!last) {
-    const there = new Set(trips.all().map(raidKey));
-    for (const old of chances.keys()) if (!there.has(old)) chances.delete(old);
-  }
-  chances.set(key, chance);
+  trips.noteChance(lead, chance);
   return chance;
 }
 
@@ -399,25 +371,29 @@ async function forceFor(desk: RivalDesk, me: Site, site: Site, args: Args<'fetch
 type Force = Exclude<Awaited<ReturnType<typeof forceFor>>, string>;
 
 /** Whoever could still join: nobody where it has set out, and only he asks who hasn't joined yet himself. */
-function joiningFor(desk: RivalDesk, me: Site, force: Force, most: number): Joining {
-  const { squads, rally, gathers, party, mates, chooses } = force;
+function joiningFor(desk: RivalDesk, me: Site, { squads, rally, gathers, chooses }: Force): Neighbour[] {
   const host = rally ? desk.world.site(rally.by) : me;
   const end = rally ? (rally.arrive ? 0 : rally.end) : gathers && Date.now() + gathers;
-  if (!chooses || !host || !end) return { lords: 0, heroes: 0, power: 0 };
-  const next = nextSquad(desk, host, end, [me.id, ...squads.map(({ account }) => account)], most);
-  const room = RALLY_HEROES - party.length - mates.length;
-  return { ...next, lords: next.heroes > room ? 0 : next.lords };
+  if (!chooses || !host || !end) return [];
+  return ableToJoin(desk, host, end, [me.id, ...squads.map(({ account }) => account)]);
 }
 
-/** What he will read once so many of them have joined: the more come, the more are called to the wall. */
+/**
+ * What he will read once so many of those who are able to have joined: the more come, the more are called to the wall. He reckons with
+ * the strongest: should others come, more is left for him.
+ */
 async function withMore(
   squads: number,
-  { lords, heroes, power }: Joining,
+  able: readonly Neighbour[],
   { party, mates }: Force,
   edge: number,
   meet: (n: number, strength: number) => Outlook,
 ) {
-  if (lords < squads) return null;
+  if (able.length < squads) return null;
+  const usual = (of: (card: Neighbour) => number): number =>
+    Math.round(able.slice(0, squads).reduce((sum, card) => sum + of(card), 0) / squads);
+  const [heroes, power] = [usual((card) => card.party.length), usual(({ squad }) => squad)];
+  if (heroes > RALLY_HEROES - party.length - mates.length) return null;
   const strength = fieldPower([...party, ...mates]) + squads * power;
   const raid = await meet(party.length + mates.length + squads * heroes, strength);
   if (!raid) return null;
@@ -454,7 +430,8 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const known = force.chooses ? undefined : chanceOf(desk, force, match, ours, raid);
   const win = known?.win ?? oddsOf(ours, power);
   const called = known ? worseOf(known.called, win) : ifCalled(ours, raid, win);
-  const joined = (most: number) => withMore(most, joiningFor(desk, me, force, most), force, edge, meet);
+  const able = joiningFor(desk, me, force);
+  const joined = (n: number) => withMore(n, able, force, edge, meet);
   const pair = await joined(1);
   // Only who calls a rally weighs whether to call one at all.
   const more = rally ? null : await joined(RALLY_MORE);
@@ -499,6 +476,6 @@ export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaid
      WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'part' IS NOT NULL GROUP BY foe`,
   );
   const outlook = shared(SAME_MS, (...party: Party) => foresee(war, ...party));
-  const desk: RivalDesk = { ...war, raided, inTurn: openTurns(), guards: new Map(), outlook, chances: new Map() };
+  const desk: RivalDesk = { ...war, raided, inTurn: openTurns(), guards: new Map(), outlook };
   return { fetchRivals: fetchRivals(desk), fetchRaidEstimate: fetchRaidEstimate(desk) };
 }

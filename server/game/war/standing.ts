@@ -4,7 +4,7 @@ import { fieldPower } from '../../../src/game/battles/resolve';
 import { SLEEP_HALL } from '../../../src/game/online/war';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
 import { aidRoad, heroesWith } from './aid';
-import { shutAt, shutBefore, type WarDesk } from './desk';
+import { amongAllies, shutAt, shutBefore, type WarDesk } from './desk';
 import type { WarRooms } from './rooms';
 import type { StoredTrip } from './trips';
 
@@ -64,7 +64,7 @@ export function marchesOf(war: WarRooms, account: number, now: number): WarMarch
   return [...own, ...threats.marches(account), ...marches.flatMap((more) => more(account))];
 }
 
-/** Hostile parties on their way to other members of the alliance; before a shield nobody needs help. */
+/** Hostile parties on their way to other members of the alliance; before a shield nobody needs help, nor against one of them. */
 function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['allyIn']> {
   const { allied, trips, threats, world, parties } = war;
   const home = world.site(account);
@@ -76,7 +76,9 @@ function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['al
   if (!mates.length) return [];
   const lordly = trips
     .all()
-    .filter((trip) => trip.part && trip.state === 'out' && mates.includes(trip.to) && isReal(trip))
+    .filter(
+      (trip) => trip.part && trip.state === 'out' && mates.includes(trip.to) && isReal(trip) && !amongAllies(war, trip),
+    )
     .map((trip) => marchOf(war, trip, 0));
   return [...lordly, ...mates.flatMap(threats.marches)]
     .filter(({ to, arrive }) => !shutAt(war, to, arrive))

@@ -429,7 +429,13 @@ test('a Sleep Shield turns a party back, and both lords read of it; one whose lo
   game.hurry();
   await until(() => raider.war().marches.length === 0 && abroad(raider) === 0);
   await raid();
-  lords.ally('PAX', raider, sleeper);
+  const ally = lords.ally('PAX', raider, sleeper);
+  // Nobody is called against one of them, who will turn back.
+  await new Promise((done) => setTimeout(done, 500));
+  expect(
+    game.db.prepare("SELECT 1 FROM chat_lines WHERE ally = ? AND sys = 'ally.sys.incoming'").get(ally),
+  ).toBeUndefined();
+  expect(raider.war().allyIn ?? []).toEqual([]);
   game.hurry();
   await homeward(1);
   expect((await reportsOf(raider))[0]).toMatchObject({ bounced: true, sleep: false, turned: 'ally' });

@@ -1,4 +1,5 @@
 import type { Fighter } from '../../../src/core/types/battle';
+import type { Odds } from '../../../src/game/online/odds';
 import type { AttackTactic, DefenceTactic, EngineLevel, RaidPart } from '../../../src/game/online/war';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
@@ -23,6 +24,15 @@ export interface Loot {
   readonly mats: Readonly<Record<string, number>>;
 }
 export const NO_LOOT: Loot = { gold: 0, goods: {}, mats: {} };
+
+/** The chance of a party, and should the lord there call his heroes to the wall. */
+export interface Chance {
+  readonly win: Odds;
+  readonly called: Odds;
+  /** Who has joined, and whose tactic is known to prevail: with others it is another party. */
+  readonly squads: string;
+  readonly since: number;
+}
 
 export interface Trip {
   /** The city that it left: 0 at home, 1 in the New Realm. */
@@ -58,6 +68,8 @@ export interface Trip {
   called?: boolean;
   /** The defender's bell has rung. */
   rung?: boolean;
+  /** What its lords read of it; of a rally its leader's squad has it. */
+  chance?: Chance;
   /** The heroes whom the lord has chosen. */
   ids?: readonly number[];
   /** Number of the order with which the raided city was told of the battle. */
@@ -97,6 +109,8 @@ export const orderedAt = ({ ordered, depart }: Trip): number => ordered ?? depar
 export interface Trips {
   add(account: number, trip: Trip, due: number): StoredTrip;
   keep(trip: StoredTrip, due: number): void;
+  /** What its lords read changes nothing else about it. */
+  noteChance(id: number, chance: Chance): void;
   end(trip: StoredTrip): void;
   all(): readonly StoredTrip[];
   find(id: number): StoredTrip | undefined;
@@ -115,6 +129,7 @@ export function openTrips(db: Database): Trips {
   const { change, insert, all } = statements(db);
   const add = insert('INSERT INTO trips (account, due, trip) VALUES (?, ?, ?)');
   const keep = change('UPDATE trips SET due = ?, trip = ? WHERE id = ?');
+  const noteChance = change("UPDATE trips SET trip = json_set(trip, '$.chance', json(?)) WHERE id = ?");
   const remove = change('DELETE FROM trips WHERE id = ?');
   const select = all<TripRow>('SELECT id, account, due, trip FROM trips ORDER BY id');
   /** Every lord who is told asks for all of them: each is read only once. */
@@ -136,6 +151,7 @@ export function openTrips(db: Database): Trips {
       return { ...trip, id: add(account, due, JSON.stringify(trip)), account };
     },
     keep: (trip, due) => keep(due, text(trip), trip.id),
+    noteChance: (id, chance) => noteChance(JSON.stringify(chance), id),
     end: ({ id }) => remove(id),
     all: () => rows().map(({ trip }) => trip),
     find: (id) => rows().find(({ trip }) => trip.id === id)?.trip,

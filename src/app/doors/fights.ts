@@ -12,7 +12,7 @@ import { setWindowsAside } from '../../windows/window';
 import type { FightDoor, Shell } from '../context';
 import type { GameUi } from '../gameui';
 import { mayShowFilm } from '../hud/scene';
-import { placeOf, stillLeads } from '../hud/speak';
+import { otherCity, stillLeads } from '../hud/speak';
 
 /** Ways to watch a fight, and the way back to where it was opened. */
 
@@ -147,7 +147,7 @@ export function wireFights(shell: Shell): void {
     async showLiveFight(fight, title, news) {
       if (!fight.show || !mayShowFilm(ui)) return;
       const { epic } = fight;
-      const sum = epic?.sum && { ...epic.sum, gain: epic.sum.gain && placeOf(ui, news) + epic.sum.gain };
+      const sum = epic?.sum && { ...epic.sum, gain: epic.sum.gain && otherCity(ui, news) + epic.sum.gain };
       await watch({ ...fight, title, ...(epic && { epic: { ...epic, ...(sum && { sum }), news } }) }, 'live');
     },
     defence: (result, foe, part, rally) =>

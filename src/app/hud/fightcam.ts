@@ -138,9 +138,9 @@ function showThief(shell: Shell, now: number): void {
   cam.thiefSeen = true;
   const { raid } = ui.s;
   const first = ui.watching === null && raid.wave === (raid.active ? 0 : 1);
-  const { place, hands, card, dimmed, listed } = sceneOf(ui);
+  const { place, hands, castle, dimmed, listed } = sceneOf(ui);
   const means = hands || recentInput(now) || ui.hasSel || ui.moveFrom >= 0 || ui.eventCard.evOpen !== '';
-  const busy = means || place !== 'city' || card || dimmed || listed;
+  const busy = means || place !== 'city' || castle || dimmed || listed;
   const elsewhere = view.away || view.inputLocked || view.showing || view.follow !== null;
   if (!first || busy || elsewhere || calm.matches) return;
   bumpPace('evt', 3000);

@@ -231,8 +231,8 @@ function card(ui: GameUi, shown: Shown): string {
  * On a low screen it leaves the city to a fight, to what is said of it, and to whoever else speaks; opened, not under busy
  * hands.
  */
-function givesWay({ goal, turns: { flag }, coachOn }: GameUi, { now, alarm, advised, card, hands }: Scene): boolean {
-  if (alarm || advised || card || flag) goal.quietAt = now;
+function givesWay({ goal, turns: { flag }, coachOn }: GameUi, { now, alarm, advised, castle, hands }: Scene): boolean {
+  if (alarm || advised || castle || flag) goal.quietAt = now;
   // The lesson about the card itself needs it whole.
   if (coachOn === 'goal' || !onLowScreen()) return false;
   return hands && goal.questOpen ? goal.quiet : now - goal.quietAt < QUIET_MS;

@@ -105,8 +105,8 @@ export const unfolded = ({ more, nav, advice }: GameUi): boolean => [more, nav, 
 
 /** The film of a battle begins by itself only where he has nothing else before him, and nothing calls him to another. */
 export function mayShowFilm(ui: GameUi): boolean {
-  const { place, alarm, asked, card, listed } = sceneOf(ui);
-  return place === 'city' && !(alarm || asked || card || listed) && !callNotes(ui).some(({ stands }) => stands);
+  const { place, alarm, asked, castle, listed } = sceneOf(ui);
+  return place === 'city' && !(alarm || asked || castle || listed) && !callNotes(ui).some(({ stands }) => stands);
 }
 
 /** What he has ordered there is being built: nothing is left to choose. */
@@ -126,7 +126,7 @@ export function sceneOf(ui: GameUi): Scene {
     raided: siegeHold(ui),
     asked: ui.eventCard.evOpen !== '',
     listed: shows(ui.alerts),
-    card: shows(ui.hallCard),
+    castle: shows(ui.hallCard),
     hands: pressed || calm.unadvised || unfolded(ui) || chats(),
     works: ui.moveFrom >= 0 || now - calm.playedAt < AT_WORK_MS,
     chosen: ui.hasSel && !watchesWork(ui),

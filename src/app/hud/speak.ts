@@ -137,7 +137,7 @@ function open(ui: GameUi, news: readonly News[]): void {
 }
 
 /** His other city, if the news speaks of that. On a visit neither of them is his. */
-export const placeOf = (ui: GameUi, { w, hit = w }: News): string =>
+export const otherCity = (ui: GameUi, { w, hit = w }: News): string =>
   hit === undefined || ui.watching !== null ? '' : cityMark(ui.s, hit);
 
 /** It leads nowhere any more once that is too late. */
@@ -150,7 +150,7 @@ export function stillLeads(ui: GameUi, news: News): News {
 export function atItsPlace(ui: GameUi, told: News): News {
   const news = stillLeads(ui, told);
   const { w, title, text } = news;
-  const city = placeOf(ui, news);
+  const city = otherCity(ui, news);
   if (!city) return news;
   const named = title ? { ...news, title: city + title } : { ...news, text: city + text };
   return w === undefined ? named : { ...named, go: { label: t('ui.common.go'), act: 'city', v: String(w) } };
@@ -159,7 +159,7 @@ export function atItsPlace(ui: GameUi, told: News): News {
 /** The same where only what it has brought is read, as at the end of a battle that he has watched. */
 export function gainsAtTheirPlace(ui: GameUi, news: News): News {
   const [first, ...others] = news.gains ?? [];
-  const city = placeOf(ui, news);
+  const city = otherCity(ui, news);
   return city && first ? { ...news, gains: [{ ...first, icon: city + first.icon }, ...others] } : news;
 }
 
@@ -217,7 +217,7 @@ const isOffered = ({ home, windows }: GameUi, { window }: News): boolean =>
   window === 'away' && windows.offline.offRep !== null && doubleOffer(home, windows.offline.offRep);
 
 /** What has left the desk meanwhile is over, or known already: under its name the next time is news again. */
-function heard(ui: GameUi, k: string): void {
+function heardIfWaiting(ui: GameUi, k: string): void {
   if (ui.desk.list.some((news) => news.k === k)) ui.heard(k);
 }
 
@@ -245,7 +245,7 @@ function followCard(ui: GameUi): void {
     if (closed && !read) turns.cut.set(one.k, card.seen);
     else if (closed && isOffered(ui, one))
       desk.list = desk.list.map((n) => (n.k === one.k ? { ...n, rank: 'kept' } : n));
-    else if (told) heard(ui, one.k);
+    else if (told) heardIfWaiting(ui, one.k);
     // As long as he can still double its gold, the next report offers all of it.
     else if (read && one.window === 'away' && !isOffered(ui, one)) markRead(desk, one.k);
   }
@@ -262,7 +262,7 @@ export function yieldReport(ui: GameUi): void {
   if (first?.window !== 'away' || !autoOn(ui)) return;
   calm.card = null;
   closeModal(ui);
-  if (answered || seen >= READ_MS) for (const { k } of others) heard(ui, k);
+  if (answered || seen >= READ_MS) for (const { k } of others) heardIfWaiting(ui, k);
 }
 
 /** It closes, and comes back with all that it had to tell, once he has done what he was about to do. */
@@ -341,7 +341,7 @@ function layDown(ui: GameUi, news: News): void {
     turns.lying.delete(k);
     if (card || way) turns.linkAt = performance.now();
     if (!seen) return;
-    heard(ui, k);
+    heardIfWaiting(ui, k);
     // The situation that has begun with it needs no flag any more.
     flagTold(turns, k, performance.now());
     // One in which he can choose something comes all the same.

@@ -36,15 +36,13 @@ export class Clocks {
 }
 
 /** Tells of the looks that the city has unlocked, once. */
-function noteCosm(ui: GameUi): void {
+export function noteCosm(ui: GameUi): void {
   const { clocks } = ui;
   const fresh = ui.home.cosm.new ?? [];
   if (ui.watching || !clocks.cosmKnown) {
     clocks.cosmKnown = new Set(fresh);
     return;
   }
-  // It can wait until nobody threatens him.
-  if (ui.notes.some(({ stands }) => stands)) return;
   const names: Words[] = [];
   for (const id of fresh) {
     if (clocks.cosmKnown.has(id)) continue;

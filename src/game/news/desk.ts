@@ -27,7 +27,8 @@ export const newDesk = (): NewsDesk => ({ list: [], told: {}, slips: {}, losses:
 export const knows = ({ told, slips }: NewsDesk, k: string, clock: number): boolean =>
   (told[k] ?? slips[k] ?? 0) > clock;
 
-const LASTS: Readonly<Partial<Record<News['rank'], number>>> = { alarm: ALARM_MS, joy: JOY_MS };
+/** For so long it waits to be told. */
+const WAITS_FOR: Readonly<Partial<Record<News['rank'], number>>> = { alarm: ALARM_MS, joy: JOY_MS };
 
 /** Puts it on the desk; false when he has been told already, it lies there or is no news any more. */
 export function putDown(desk: NewsDesk, news: News, clock: number): boolean {
@@ -35,7 +36,7 @@ export function putDown(desk: NewsDesk, news: News, clock: number): boolean {
   if (until < clock || knows(desk, k, clock) || desk.list.some((one) => one.k === k)) return false;
   // What was said of it before is old from now on, also where another record still has it.
   for (const one of desk.list) if (of && one.of === of) noteHeard(desk, one.k, clock);
-  const lasts = LASTS[news.rank];
+  const lasts = WAITS_FOR[news.rank];
   const list = [...desk.list, lasts ? { until: clock + lasts, ...news } : news];
   // Gold that he has lost is told whatever else there is.
   const small = list.filter(({ loss, rank }) => !loss && rank !== 'home');
@@ -65,7 +66,8 @@ function withName(names: NewsDesk['told'], k: string, clock: number, ms = MEMORY
   return Object.fromEntries([...soon, ...lasting.slice(-MEMORY_MAX)]);
 }
 
-const LAPSE: Readonly<Partial<Record<News['rank'], number>>> = { alarm: ALARM_MS, day: OFFER_MS };
+/** For so long he is known to have been told, where that is shorter than usual. */
+const KNOWN_FOR: Readonly<Partial<Record<News['rank'], number>>> = { alarm: ALARM_MS, day: OFFER_MS };
 
 /** Small news that nobody tells anew once it has been said. All day long there is more of it, and no card is forgotten for it. */
 const isSmall = ({ rank, until }: News): boolean => rank === 'joy' || (rank === 'word' && until === undefined);
@@ -75,7 +77,7 @@ export function noteHeard(desk: NewsDesk, k: string, clock: number): void {
   const news = desk.list.find((one) => one.k === k);
   if (!news && knows(desk, k, clock)) return;
   if (news && isSmall(news)) desk.slips = withName(desk.slips, k, clock);
-  else desk.told = withName(desk.told, k, clock, news && LAPSE[news.rank]);
+  else desk.told = withName(desk.told, k, clock, news && KNOWN_FOR[news.rank]);
   if (!news) return;
   desk.list = desk.list.filter((one) => one !== news);
   if (!news.loss) return;

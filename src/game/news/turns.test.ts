@@ -18,8 +18,8 @@ import {
 
 const QUIET: Scene = {
   ...{ now: 0, place: 'city', reads: false, alarm: false, danger: false, raided: false },
-  ...{ asked: false, listed: false, card: false, hands: false, works: false, chosen: false, panel: false, idle: true },
-  ...{ advised: false, dimmed: false, slip: false, film: '' },
+  ...{ asked: false, listed: false, castle: false, hands: false, works: false, chosen: false, panel: false },
+  ...{ idle: true, advised: false, dimmed: false, slip: false, film: '' },
 };
 const news = (k: string, rank: Rank = 'word', more: Partial<News> = {}): News => ({ k, rank, text: k, ...more });
 
@@ -276,7 +276,7 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
     [1, 2, 3, 4, 5, 6].map((n) => news(`n${n}`)),
     'slip n1',
   ],
-  ['the castle’s card before him', { card: true }, [RAIDED, BUILT], ''],
+  ['the castle’s card before him', { castle: true }, [RAIDED, BUILT], ''],
   ['a lesson in the dark', { dimmed: true }, [BUILT], ''],
   ['a window: what happens beyond his cities', { place: 'window' }, CITY, 'slip raid'],
   ['a window: what happens in them', { place: 'window' }, [BUILT, MISSION, CASTLE], ''],

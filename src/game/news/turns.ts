@@ -28,7 +28,7 @@ export interface Scene {
   /** The list behind the bell names every situation. */
   readonly listed: boolean;
   /** The card of the castle has the word. */
-  readonly card: boolean;
+  readonly castle: boolean;
   /** The player has a list open, or has just pressed something. */
   readonly hands: boolean;
   /** He was at work a few seconds ago. */
@@ -176,7 +176,7 @@ export function lookBack(turns: Turns, { list }: NewsDesk, now: number): void {
 
 /** Milliseconds for which its flag has hung. */
 const hungFor = (turns: Turns, k: string): number => turns.hung.get(k)?.ms ?? 0;
-/** A situation's flag has hung for its time. */
+/** A situation's flag has hung for its time; news is read sooner, see `isNewsRead`. */
 export const isRead = (turns: Turns, k: string): boolean => hungFor(turns, k) >= FLAG_MS;
 /** Nothing takes its place: he has unfolded it himself, or it is about to strike. */
 const stays = ({ open, strikes }: Pick<Situation, 'open' | 'strikes'>): boolean => open === true || strikes === true;
@@ -233,7 +233,7 @@ function remember(turns: Turns, wanted: readonly (Situation | News)[], { now, li
 }
 
 /** Whether he has read it, on its own flag or on a situation's of the same name. A flag that still hangs stays to its end. */
-function hasRead(turns: Turns, { k }: News): boolean {
+function isNewsRead(turns: Turns, { k }: News): boolean {
   const still = turns.flag !== null && 'text' in turns.flag && turns.flag.k === k;
   return hungFor(turns, k) >= (still ? FLAG_MS : READ_MS);
 }
@@ -282,7 +282,7 @@ export function nextFlag(
   );
   const hot = open.filter((one) => one.hot);
   // What he hasn't read yet comes before what he has.
-  const alert = words.find((news) => news.rank === 'alarm' && !hasRead(turns, news));
+  const alert = words.find((news) => news.rank === 'alarm' && !isNewsRead(turns, news));
   const pressing = alert ?? hot.find(({ k }) => !isRead(turns, k));
   // It hangs on after it has been read, as long as nothing else has to be said: a danger, then his next battle, then what is over first.
   const lasting = hot.find(({ calls }) => !calls) ?? soonest(hot.filter(isAwaited)) ?? soonest(hot);
@@ -290,7 +290,7 @@ export function nextFlag(
     // The outcome of an alarm comes first, but only right after it.
     const fresh = now - turns.alarmAt < OUTCOME_MS;
     const outcome = open.find(({ end }) => end && fresh);
-    const joys = words.filter((news) => news.rank === 'joy' && !hasRead(turns, news));
+    const joys = words.filter((news) => news.rank === 'joy' && !isNewsRead(turns, news));
     if (outcome) return outcome;
     // He can choose something there, for as long as that takes, or is still at it.
     const chosen = open.find(({ k, asks }) =>
@@ -299,8 +299,8 @@ export function nextFlag(
     if (chosen) return chosen;
     if (urges(turns, situations)) {
       // What hangs already can be read: he needn't see it come again and again. What calls him may be over before the rest is.
-      const hangs = joys.find(({ k }) => k === turns.flag?.k && hungFor(turns, k) < READ_MS);
-      return hangs ?? lasting ?? open.find(({ calls }) => calls);
+      const begun = joys.find(({ k }) => k === turns.flag?.k && hungFor(turns, k) < READ_MS);
+      return begun ?? lasting ?? open.find(({ calls }) => calls);
     }
     return nextJoy(turns, joys, now) ?? open.find(({ k }) => !isRead(turns, k)) ?? lasting ?? open[0];
   };
@@ -310,7 +310,7 @@ export function nextFlag(
   const alone = place !== 'city';
   // Nothing begins to speak while the player has his hands full.
   const speaks = turns.flag !== null && turns.flag.k !== lasting?.k;
-  const held = alone || alarm || scene.card || scene.dimmed || taken || (scene.hands && !speaks);
+  const held = alone || alarm || scene.castle || scene.dimmed || taken || (scene.hands && !speaks);
   // Who means him harm is named to the end before monsters in his other city are.
   const named = keeps ? unread : first;
   const naming = named !== undefined && !isRead(turns, named.k) && !(alert && named.calls);
@@ -340,7 +340,7 @@ export const flagsRead = (turns: Turns, { list }: NewsDesk, situations: readonly
     (news) =>
       hungFor(turns, news.k) >= FLAG_MS ||
       (news.flag !== undefined && hungFor(turns, news.flag) >= READ_MS) ||
-      (hasRead(turns, news) && !situations.some(({ k }) => k === news.k)),
+      (isNewsRead(turns, news) && !situations.some(({ k }) => k === news.k)),
   );
 
 /** A slip has told him of it. */
@@ -366,7 +366,7 @@ const slip = (news: News | undefined): Turn | null => (news ? { form: 'slip', ne
 
 /** The order of news on a card. */
 const CARDS: readonly News['rank'][] = ['home', 'moment', 'end'];
-export const isCard = ({ rank }: News): boolean => rank === 'home' || rank === 'moment' || rank === 'end';
+export const isCard = ({ rank }: News): boolean => CARDS.includes(rank);
 /** News from beyond his cities: what he has done there, or others have done to him. */
 const isFar = ({ w, window }: News): boolean => w === undefined && window === undefined;
 
@@ -395,12 +395,12 @@ export function gathered(turns: Turns, desk: NewsDesk, panel = false): News[] {
 export const mayOpen = (scene: Scene): boolean =>
   scene.place === 'city' &&
   !(scene.alarm || scene.danger || scene.asked || scene.listed) &&
-  !(scene.card || scene.hands || scene.slip);
+  !(scene.castle || scene.hands || scene.slip);
 
 /** The report of his absence comes first of all: neither monsters at the walls nor a slip hold it up, unless he has put it off. */
-const greets = (turns: Turns, { list }: NewsDesk, { place, raided, asked, listed, card, hands }: Scene): boolean =>
+const greets = (turns: Turns, { list }: NewsDesk, { place, raided, asked, listed, castle, hands }: Scene): boolean =>
   place === 'city' &&
-  !(raided || asked || listed || card || hands) &&
+  !(raided || asked || listed || castle || hands) &&
   list.some(({ k, rank }) => rank === 'home' && !turns.cut.has(k));
 
 /** What he can also call up himself, once nothing else waits. */
@@ -471,7 +471,7 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   turns.farFrom = far ? Math.min(now, turns.farFrom) : Number.POSITIVE_INFINITY;
   const [own] = heaviestFirst(list.filter((news) => isCard(news) && !isFar(news) && !news.window));
   const late = isLate(turns, own, scene);
-  if (scene.reads || scene.card || scene.dimmed || now < turns.slipAt) return null;
+  if (scene.reads || scene.castle || scene.dimmed || now < turns.slipAt) return null;
   // Smaller news waits with it.
   if (far) return place !== 'city' || now - turns.farFrom >= PATIENCE_MS ? slip(far) : null;
   const urged = urges(turns, situations);
@@ -489,5 +489,5 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
 }
 
 /** The lines that only the log knows fill a silence. */
-export const mayChat = ({ alarm, place, card, advised, slip: lies }: Scene): boolean =>
-  !alarm && place === 'city' && !card && !advised && !lies;
+export const mayChat = ({ alarm, place, castle, advised, slip: lies }: Scene): boolean =>
+  !alarm && place === 'city' && !castle && !advised && !lies;
