@@ -395,8 +395,8 @@ export function wearStoneLook(city: City, index: number): Refusal {
 
 // What flows into the stone
 
-/** Lets the stone grow and fill for some minutes; gives the part that grew by itself. */
-function stoneFlowStep(city: City, court: Court, minutes: number, grow: boolean): number {
+/** Lets the stone grow and fill for some minutes, each of which earned `income`; gives the part that grew by itself. */
+function stoneFlowStep(city: City, court: Court, minutes: number, grow: boolean, income = steadyIncome(city)): number {
   const cap = stoneCap(city, court);
   if (minutes <= 0 || court.st >= cap) return 0;
   let grown = 0;
@@ -405,7 +405,7 @@ function stoneFlowStep(city: City, court: Court, minutes: number, grow: boolean)
     court.st += grown;
     court.gr = (court.gr ?? 0) + grown;
   }
-  const flow = (court.ak / 100) * steadyIncome(city) * minutes;
+  const flow = (court.ak / 100) * income * minutes;
   const moved = Math.max(0, Math.min(cap - court.st, city.treasury, flow));
   city.treasury -= moved;
   court.st += moved;
@@ -447,9 +447,10 @@ export function stoneTick(city: City, dt: number): void {
 
 /**
  * The same for time that nobody watched, in at most 600 steps; gives what the stone grew by itself. Besiegers go by the clock
- * on the wall: `away` are the seconds that have really gone by.
+ * on the wall: `away` are the seconds that have really gone by. `income` is what a minute has earned meanwhile, which may be far
+ * less than before.
  */
-export function stoneAway(city: City, seconds: number, grow: boolean, away = seconds): number {
+export function stoneAway(city: City, seconds: number, grow: boolean, away = seconds, income?: number): number {
   const court = city.kk;
   if (!court) return 0;
   countDownLock(court, away);
@@ -458,7 +459,7 @@ export function stoneAway(city: City, seconds: number, grow: boolean, away = sec
   const minutes = seconds / 60;
   const steps = clamp(Math.ceil(minutes / 10), 1, 600);
   let grown = 0;
-  for (let i = 0; i < steps; i++) grown += stoneFlowStep(city, court, minutes / steps, grow);
+  for (let i = 0; i < steps; i++) grown += stoneFlowStep(city, court, minutes / steps, grow, income);
   return grown;
 }
 

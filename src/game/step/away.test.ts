@@ -9,6 +9,7 @@ import { LAIR_BURST, STEP_DT } from '../../core/tables/tuning';
 import { ZONES } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { foundCourt } from '../court/court';
 import { dungeonState } from '../dungeon/talismans';
 import { grantXp } from '../heroes/gain';
 import { musterHeroes } from '../online/war';
@@ -272,6 +273,19 @@ describe('a night goes on at the pace of usual minutes', () => {
       city.taxRate = 0.3;
     });
     expect(raised.slice(0, 2)).toEqual([3 * tax, sales - 2 * tax]);
+  });
+
+  it('and its stone takes a share of that, however much heroes have just spent of their savings', () => {
+    const city = newCity(1, 1);
+    build(city, 0, 'townhall', 3);
+    city.treasury = 2e6;
+    expect(foundCourt(city)).toBeUndefined();
+    city.heroes = [];
+    settle(city, 1);
+    live(city, 60, 1000, 1e6);
+    const [report] = catchUp(city, HOUR_S, HOUR_S, false).cities;
+    const { tax = 0, sales = 0, stone = 0, stoneG = 0 } = report ?? {};
+    expect((stone - stoneG) / (tax + sales)).toBeCloseTo(0.1);
   });
 
   it('and whoever was angry about a tax has calmed down by the morning', () => {

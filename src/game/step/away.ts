@@ -130,7 +130,8 @@ function earnAway(city: City, report: CityReport, minutes: number): void {
 function fillStone(city: City, report: CityReport, seconds: number, { live, away }: AwayParts): void {
   if (!city.kk) return;
   const before = city.kk.st;
-  const grown = stoneAway(city, seconds, live, away);
+  const income = (60 * (report.tax + report.sales)) / seconds;
+  const grown = stoneAway(city, seconds, live, away, income);
   const gain = Math.floor(city.kk.st - before);
   if (gain < 1) return;
   report.stone = gain;
