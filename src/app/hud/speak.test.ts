@@ -76,6 +76,24 @@ test('over the day’s rewards, which have opened by themselves, he hears how hi
   expect([there[0], ui.desk.list]).toEqual([expect.stringContaining('Kara'), []]);
 });
 
+test.each([
+  ['the end of the last raid', undefined, [expect.stringContaining('Next raid')]],
+  ['the report of his absence', 'away', []],
+] as const)('over %s he hears of the next raid on him at most, and of nothing else', (_, window, heard) => {
+  begin();
+  const hit = (n: number, text: string): News => ({ k: `hit ${n}`, rank: 'moment', text, hit: 0 });
+  const card = { ...hit(1, 'Last raid'), ...(window && { window }) };
+  const modal = { classList: { contains: () => true }, dataset: {} };
+  Object.assign(ui, { modal, pxModal: { k: 'news' }, autoModal: { k: 'news' } });
+  ui.calm.card = { news: [card], seen: 0, at: performance.now(), answered: false, held: true };
+  const told = behind('')(() => {
+    for (const news of [card, hit(2, 'Next raid'), { k: 'far', rank: 'end', text: 'A raid of his' } as const])
+      ui.tell(news);
+    pass(1000);
+  });
+  expect(told).toEqual(heard);
+});
+
 test('whoever reads in the New Realm that he was raided hears that it was the old city, and goes on from there', () => {
   begin();
   const go = { label: 'Revenge', act: 'scoutRaid', v: '7' };

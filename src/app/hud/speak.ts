@@ -1,6 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
-import type { Gain, News } from '../../core/types/news';
+import type { Gain, News, NewsDesk } from '../../core/types/news';
 import { DAILY_FLAGS, dailyDone, doubleOffer, freezeCount, freezesUsed } from '../../game/goals/daily';
 import { clearDesk, markRead, slipText } from '../../game/news/desk';
 import {
@@ -360,6 +360,17 @@ function take(ui: GameUi, { form, news }: Turn): void {
   else for (const one of news) layDown(ui, one);
 }
 
+/**
+ * Over a card that tells of news nothing else is said but how the next raid on him has ended, and over the report of his absence
+ * not even that. The day's rewards are a window like others.
+ */
+function tellable({ calm: { card }, desk }: GameUi): NewsDesk {
+  const [first] = card?.news ?? [];
+  if (!first || first.rank === 'day') return desk;
+  const isNext = ({ k }: News): boolean => isHit(k) && !card?.news.some((one) => one.k === k);
+  return { ...desk, list: first.window ? [] : desk.list.filter(isNext) };
+}
+
 /** Each frame, whatever he looks at: at most one thing. */
 export function speak(ui: GameUi, dt: number): void {
   const { calm, desk, notes, queued, turns } = ui;
@@ -383,8 +394,7 @@ export function speak(ui: GameUi, dt: number): void {
   }
   const scene = sceneOf(ui);
   calm.nudgeCalm = mayOpen({ ...scene, hands: false, slip: false }) ? calm.nudgeCalm + dt : 0;
-  // Nothing is said over a card that tells of news; the day's rewards are a window like others.
-  const tells = calm.card && calm.card.news[0]?.rank !== 'day';
-  const turn = tells ? null : nextTurn(turns, desk, notes, scene);
+  const open = tellable(ui);
+  const turn = open.list.length > 0 ? nextTurn(turns, open, notes, scene) : null;
   if (turn) take(ui, turn);
 }

@@ -46,7 +46,7 @@ import { MEDALS, splitEmoji } from '../../windows/kit/kit';
 import { awardWords } from '../../windows/ranks/awards';
 import { landWords, mateWords, stoodRow, turnedLines } from '../../windows/war/fights';
 import { betterWords } from '../../windows/war/plan';
-import { movesPaid, spoils } from '../../windows/war/summary';
+import { movesFree, movesPaid, powersOf, spoils } from '../../windows/war/summary';
 import { weakness } from '../../windows/war/war';
 
 /** What stands on the card of something that has ended: what happened, what it brought, and who did it. */
@@ -231,6 +231,13 @@ function tacticsRow(tac: RaidWhy['tac'] | undefined, attacked: boolean): Row[] {
   ];
 }
 
+/** Why a city has held or fallen, unless the tactics have decided it. */
+function powerRow(why: RaidWhy | undefined): Row[] {
+  if (!why) return [];
+  const [theirs, ours] = powersOf(why);
+  return [[words`⚔️ ${said('result.power')}`, said('result.powers', { ours, theirs })]];
+}
+
 /** Few of his have fought for want of a call to the wall. */
 const uncalled = ({ home: n = 0, all }: Partial<RaidWhy> = {}): Words =>
   all ? words` ${said('result.raided.uncalled', { n, all })}` : '';
@@ -241,7 +248,7 @@ const uncalled = ({ home: n = 0, all }: Partial<RaidWhy> = {}): Words =>
  */
 export function raidedEnd(
   { foe, rally = [], land = 0, stood }: Pick<ReadOrder<'_raidHit'>, 'foe' | 'rally' | 'land' | 'stood'>,
-  battle: Pick<RaidBattle, 'won' | 'loot' | 'prize' | 'fee' | 'saved' | 'why' | 'deadDef'> &
+  battle: Pick<RaidBattle, 'won' | 'loot' | 'prize' | 'fee' | 'saved' | 'free' | 'why' | 'deadDef'> &
     Partial<Pick<RaidBattle, 'timeline'>>,
   shield = 0,
   now = 0,
@@ -249,6 +256,7 @@ export function raidedEnd(
 ): End {
   const { won, loot, prize = 0, fee, saved, why, deadDef, timeline = [] } = battle;
   const peace = won && shield > now;
+  const free = movesFree(battle);
   return moment(!won, {
     title: words`⚔️ ${said('result.raided', { foe })}`,
     text: won ? words`${said('result.raided.lost')}${uncalled(why)}` : said('result.raided.held'),
@@ -262,7 +270,9 @@ export function raidedEnd(
       ...(won ? landRow(land, false) : []),
       ...(peace ? [shieldRow(shield, now)] : []),
       ...(shut.length ? [[words`↩️ ${said('result.shieldShut')}`, listed(shut)] as const] : []),
+      ...powerRow(why),
       ...tacticsRow(why?.tac, false),
+      ...(free ? [[said('war.mv.title'), free] as const] : []),
       ...matesRow(rally.slice(1).map(({ n }) => n)),
       ...fallenRow(deadDef, said('result.revive')),
     ],

@@ -26,8 +26,8 @@ function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
   const { fee, stood, timeline = [] } = report;
   const loot = { gold: 0, goods: {}, mats: {}, ...report.loot };
   if (hit !== undefined) {
-    const { prize, saved, why, defDead = [], ral } = report;
-    const battle = { won, loot, prize, fee, saved, why, deadDef: [...defDead], timeline: [...timeline] };
+    const { prize, saved, free, why, defDead = [], ral } = report;
+    const battle = { won, loot, prize, fee, saved, free, why, deadDef: [...defDead], timeline: [...timeline] };
     const attack = { foe: foeCalled(foe), rally: ral, land, stood };
     const [shield, now] = [ui.war?.shield ?? 0, session.serverNow()];
     const shut = won && shield > now ? shutBy(ui, shield, now) : [];

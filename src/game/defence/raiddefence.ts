@@ -473,6 +473,8 @@ export interface RaidBattle {
   fee?: number;
   /** Gold that would be gone without the moves that the city's captains chose for its lord. */
   saved?: number;
+  /** Those moves have decided nothing, and have cost nothing. */
+  free?: true;
   /** The lord's call to the wall has ended with it. */
   called?: true;
   why?: RaidWhy;
@@ -651,8 +653,10 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   // Captains who act for their lord spend at most what they have saved him: nothing when the city holds without them, too.
   const worth = boss ? spoils.gold : Math.min(Math.round(spoils.gold * defenceWorth(pa, pd)), battle.prize ?? 0);
   const saved = !raid.defMoves && !won && fight([]).won;
-  const fee = payMoves(city, movesBySide(timeline)[1], raid.defMoves ? undefined : saved ? worth : 0);
+  const played = movesBySide(timeline)[1];
+  const fee = payMoves(city, played, raid.defMoves ? undefined : saved ? worth : 0);
   if (fee) battle.fee = fee;
+  if (!boss && !raid.defMoves && !saved && played.length) battle.free = true;
   if (fee && saved) battle.saved = spoils.gold;
   tellWall(city, wallBonus);
   return battle;

@@ -258,7 +258,8 @@ it.each([
   ['won by a lord who chose himself', army(2, 1), ['wallbows', 'shieldwall']],
 ])('captains spend nothing on a raid that is %s without them, too', (_, attackers, moves) => {
   city.treasury = 1000;
-  const { loot, prize = 0 } = raid({ attackers, moves });
+  const { loot, prize = 0, free } = raid({ attackers, moves });
+  expect(free).toBe(moves ? undefined : true);
   const spent = 1000 + prize - loot.gold - city.treasury;
   if (moves) expect(spent).toBeGreaterThan(1000);
   else expect(spent).toBe(0);

@@ -157,6 +157,7 @@ export const raidBattle: Reader<RaidBattle> = (value) => {
     ...(prize > 0 && { prize }),
     ...(fee > 0 && { fee }),
     ...(saved > 0 && { saved }),
+    ...(value.free === true && { free: true as const }),
     ...(why && { why }),
   };
 };

@@ -144,6 +144,8 @@ export interface WarReport extends ReportBrief {
   readonly prize?: number;
   /** Gold that the moves of their lord's captains have saved them. */
   readonly saved?: number;
+  /** Those moves have decided nothing, and have cost nothing; an older report doesn't tell. */
+  readonly free?: true;
   /** What decided the battle. */
   readonly why?: RaidWhy;
   /** Damage to a boss or a nest. */

@@ -32,6 +32,8 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.status.shopping': '🛒 Shopping: {b}',
   'ui.status.selling': '💰 Selling loot',
   'ui.status.strolling': '🚶 Strolling around town',
+  'ui.status.called': '📯 Called to the wall',
+  'ui.status.bell': '🔔 Answering the alarm bell',
   'ui.status.toWorldBoss': '{icon} Off to the world boss',
   'ui.status.toZone': '🥾 Heading to {zone}',
   'ui.status.toSell': '🎒 Bringing loot to market',

@@ -32,6 +32,8 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.status.shopping': '🛒 Alışverişte: {b}',
   'ui.status.selling': '💰 Ganimet satıyor',
   'ui.status.strolling': '🚶 Şehirde geziniyor',
+  'ui.status.called': '📯 Sura çağrıldı',
+  'ui.status.bell': '🔔 Alarm çanına koştu',
   'ui.status.toWorldBoss': '{icon} Dünya bossuna gidiyor',
   'ui.status.toZone': '🥾 {zone} yolunda',
   'ui.status.toSell': '🎒 Ganimeti satmaya götürüyor',

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { t } from '../../core/i18n';
+import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import { cityZones } from '../../core/tables/zones';
 import { fmtLeft } from '../../core/timefmt';
@@ -47,4 +48,16 @@ test('a list says first when a fallen hero rises, and where one of a party hunts
     t('party.status.hunting', { zone }),
     t('ui.status.hunting', { zone }),
   ]);
+});
+
+test.each([
+  ['his lord has called', 'war.log.muster', {}, 'called'],
+  ['only the bell has rung', 'war.log.bell', {}, 'bell'],
+  ['he is on his way there', 'war.log.muster', { state: 'moving' }, 'called'],
+  ['he sleeps all the same', 'war.log.muster', { goal: { k: 'sleep', plot: -1 } }, 'sleepSquare'],
+] as const)('at the wall it says who has called him: %s', (_, key, change, status) => {
+  const [city, hero] = heroWith({ state: 'busy', goal: { k: 'idle' }, ...change });
+  city.muster = city.time + 600;
+  pushLog(city, line(key, { n: 3 }), 'info');
+  expect(heroStatusText(city, hero, NOW)).toBe(t(`ui.status.${status}`));
 });

@@ -9,6 +9,7 @@ import { fmtClock, fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Goal, Hero } from '../../core/types/hero';
 import { CUBE_TIER_FLOORS } from '../../game/cube/record';
+import { lordCalls, musterOn } from '../../game/defence/muster';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 
@@ -71,6 +72,12 @@ const BUSY: Readonly<Record<string, string>> = {
   stall: 'bazaar.status.selling',
 };
 
+/** Whoever has nothing else to do goes to the wall when his lord or the alarm bell calls, and waits there. */
+function called(city: City, { goal }: Hero) {
+  if (goal.k !== 'idle' || !musterOn(city)) return '';
+  return t(lordCalls(city) ? 'ui.status.called' : 'ui.status.bell');
+}
+
 function busyStatus(city: City, hero: Hero) {
   const { goal } = hero;
   const kind = kindAt(city, goal);
@@ -85,7 +92,7 @@ function busyStatus(city: City, hero: Hero) {
       ? t('ui.status.gym', { b: shopName(city, goal, 'gym') })
       : t('ui.status.shopping', { b: shopName(city, goal, 'market') });
   }
-  return t(BUSY[goal.k] ?? 'ui.status.strolling');
+  return called(city, hero) || t(BUSY[goal.k] ?? 'ui.status.strolling');
 }
 
 const WALKING: Readonly<Record<string, string>> = {
@@ -124,7 +131,7 @@ function movingStatus(city: City, hero: Hero, brief: boolean) {
     case 'wed':
       return t('wed.status.toChapel', { name: nameOf(city, goal.id) });
     default:
-      return t(WALKING[goal.k] ?? 'ui.status.walking');
+      return called(city, hero) || t(WALKING[goal.k] ?? 'ui.status.walking');
   }
 }
 

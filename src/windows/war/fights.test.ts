@@ -105,6 +105,22 @@ it('a lord reads what his moves have cost, which tactic would have been better, 
   );
 });
 
+it.each([
+  ['nothing, and he held', 1, 'def', { free: true }, '(free: you’d have held anyway)'],
+  ['nothing, and he was beaten', 1e5, 'def', { free: true }, '(free: you were beaten anyway)'],
+  ['less, as one wasn’t played', 1, 'def', {}, '(1 not needed, and not paid for)'],
+  ['less in his attack', 1e5, 'att', { unplayed: 2 }, '(2 not needed, and not paid for)'],
+  ['an ally whom he stood by', 1, 'help', { free: true }, ''],
+] as const)('beside his moves a lord reads what they have cost: %s', (_, atk, side, more, note) => {
+  const battle = raid(atk);
+  const why = battle.why && { ...battle.why, mv: [['catapult'], ['prayer']] as [string[], string[]] };
+  const names = { foe: 'Bora', attName: ATTACKER, defName: 'Bora' };
+  const counts = { deadAtt: battle.deadAtt.length, deadDef: battle.deadDef.length };
+  const told = { ...battle, ...counts, ...names, ...more, ...(why && { why }), id: 1, time: 0, seen: false, side };
+  const { result = '' } = fightFromReport(told);
+  expect(/Moves: [^⚔]*(\([^)]*\))/.exec(result)?.[1] ?? '').toBe(note);
+});
+
 it('after a rally its lords read which of the losses were theirs', () => {
   const { att, def, timeline } = raid(1);
   const common = {

@@ -12,21 +12,24 @@ import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { eachDamage, movesBySide } from '../../game/battles/replay';
 import { defenceFame, type RaidBattle, type RaidWhy } from '../../game/defence/raiddefence';
 import { foeName } from '../../game/online/foes';
-import {
-  DEAD_LOCK_MS,
-  DEFENCE_MOVE_SHARE,
-  HURT_MS,
-  lordsLoot,
-  RICH_MUL,
-  SPOILS,
-  TACTIC_EDGE,
-} from '../../game/online/war';
+import { DEAD_LOCK_MS, HURT_MS, lordsLoot, RICH_MUL, SPOILS, TACTIC_EDGE } from '../../game/online/war';
 import type { Helper, RallyMate } from '../../game/orders/war';
 import type { CaravanLoad, WarReport } from '../../net/records/reports';
 import { raidPartLabel } from '../kit/labels';
 import { betterWords, tacticLabel } from './plan';
 import { revengeButton, revengePerks } from './reports';
-import { epicOf, feeText, heldGain, plunder, sidesOf, siegeLook, spoils, withFee } from './summary';
+import {
+  epicOf,
+  feeText,
+  heldGain,
+  movesFree,
+  plunder,
+  powersOf,
+  sidesOf,
+  siegeLook,
+  spoils,
+  withFee,
+} from './summary';
 import { weakness } from './war';
 
 /** Turns a report into a fight that can be replayed: we are always on the left. */
@@ -62,7 +65,7 @@ function fallenHtml({ side, attDead = [], defDead = [], ownDead = attDead }: War
 // Why it ended so
 
 function defenceBreakdown(why: RaidWhy, attacked: boolean): string {
-  const { tac, edge, home, help, watch, towers, defs, wall, ally, site, muster, pa, pd, mv } = why;
+  const { tac, edge, home, help, watch, towers, defs, wall, ally, site, muster } = why;
   const ours = attacked ? edge > 0 : edge < 0;
   const verdict =
     edge === 0
@@ -81,15 +84,13 @@ function defenceBreakdown(why: RaidWhy, attacked: boolean): string {
     muster ? t('war.fight.whyMuster') : '',
   ].filter(Boolean);
   const tactics = `${t('war.fight.tac', { att: tacticLabel(tac[0]), def: tacticLabel(tac[1]) })} → ${verdict}${better}`;
-  // A party's, which counts health, too: beside a hero's name ⚡ tells how hard he strikes. Defenders are as strong as the city's lord
-  // has read before, with his moves.
-  const played = pd * (1 + DEFENCE_MOVE_SHARE * mv[1].length);
-  const [att, def] = [pa, played].map((power) => `⚔️\u00a0${fmtNum(Math.round(power))}`);
+  const [att, def] = powersOf(why).map((power) => `⚔️\u00a0${fmtNum(power)}`);
   const power = t('war.fight.whyPow', { att, def });
   return `${small(tactics)}<br>${small(t('war.fight.why', { list: parts.join(' · ') }))}<br>${small(power)}`;
 }
 
-function movesPlayed({ timeline = [], why }: WarReport, attacked: boolean): string {
+function movesPlayed(report: WarReport, attacked: boolean): string {
+  const { side: part, timeline = [], why, unplayed } = report;
   const played = movesBySide(timeline);
   const us = attacked ? 0 : 1;
   const ours = [...new Set([...(why?.mv[us] ?? []), ...played[us]])];
@@ -101,7 +102,9 @@ function movesPlayed({ timeline = [], why }: WarReport, attacked: boolean): stri
   );
   const side = (cls: string, list: readonly string[]): string =>
     `<span class="${cls}">${list.join(', ') || t('war.mv.none')}</span>`;
-  return para('', t('war.mv.played', { list: `${side('own', own)} ⚔ ${side('foe', theirs.map(label))}` }));
+  const spared = { att: unplayed ? said('result.moves', { n: unplayed }) : '', def: movesFree(report), help: '' }[part];
+  const free = spared && ` ${small(`(${spoken(spared)})`)}`;
+  return para('', t('war.mv.played', { list: `${side('own', own)}${free} ⚔ ${side('foe', theirs.map(label))}` }));
 }
 
 function enginesPlayed({ timeline = [], why }: WarReport, attacked: boolean): string {

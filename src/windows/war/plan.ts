@@ -96,7 +96,9 @@ export function tacticPicker(
     const good = key === 'def' ? '' : changeNote(edgeText(id)) + changeNote(riskText(id));
     return `<button class="btn sm${id === chosen ? ' on' : ''}" ${action} title="${title}">${seen ? '🔭 ' : ''}${tacticLabel(id)}${good}</button>`;
   });
-  const guess = side === 'def' && key !== 'def' ? `<small>${t('war.tac.guess')}</small>` : '';
+  // What he has chosen against one raid doesn't count for the next.
+  const line = current ? 'war.tac.guess' : 'war.tac.guessNew';
+  const guess = side === 'def' && key !== 'def' ? `<small>${t(line)}</small>` : '';
   return `<span class="wtac">${guess}${buttons.join('')}</span>`;
 }
 

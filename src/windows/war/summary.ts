@@ -8,9 +8,9 @@ import type { BattleRecord, BattleSummary, BattleWave, EpicRecord } from '../../
 import type { Gain } from '../../core/types/news';
 import { movesBySide, seenFrom } from '../../game/battles/replay';
 import { battleSummary } from '../../game/battles/summary';
-import { defenceFame } from '../../game/defence/raiddefence';
+import { defenceFame, type RaidWhy } from '../../game/defence/raiddefence';
 import { foeName, signedWeapon } from '../../game/online/foes';
-import { HERO_LOOT_CUT, lordsLoot } from '../../game/online/war';
+import { DEFENCE_MOVE_SHARE, HERO_LOOT_CUT, lordsLoot } from '../../game/online/war';
 import type { Loot } from '../../game/orders/args';
 import type { WarReport } from '../../net/records/reports';
 
@@ -55,6 +55,28 @@ export function movesPaid(played: readonly string[], fee = 0, saved = 0): Gain<W
   const why = saved > 0 ? words` (${said('war.mv.saved', { gold: saved })})` : '';
   return [{ icon: '🎺', text: words`${name} −${fee}${why}`, lost: true }];
 }
+
+/** Why moves of the lord who was attacked have cost him nothing, or some of them; nothing when he has paid for all. */
+export function movesFree({
+  free,
+  won,
+  why,
+  timeline = [],
+}: Pick<WarReport, 'free' | 'won' | 'why' | 'timeline'>): Words {
+  if (free) return said(won ? 'war.mv.vain' : 'war.mv.needless');
+  const played = movesBySide(timeline)[1];
+  const n = why?.mv[1].filter((id) => !played.includes(id)).length;
+  return n ? said('result.moves', { n }) : '';
+}
+
+/**
+ * How strong raiders and defenders were: as the city's lord has read before, with his moves. It is a party's power, which counts
+ * health, too: beside a hero's name ⚡ tells how hard he strikes.
+ */
+export const powersOf = ({ pa, pd, mv }: RaidWhy): [att: number, def: number] => [
+  Math.round(pa),
+  Math.round(pd * (1 + DEFENCE_MOVE_SHARE * mv[1].length)),
+];
 
 /** The same in a line of the report, for whoever has paid. */
 export const feeText = ({ side, timeline = [], fee, saved }: WarReport): string =>
