@@ -20,6 +20,16 @@ const titleBit = (id: PvpTitle): number => PVP_TITLE_BITS[PVP_TITLES.findIndex((
 const hurtOf = ({ a, b }: FieldBattleInput, { hp }: FieldBattleResult, s: 0 | 1, i: readonly number[]): number[] =>
   i.flatMap((at) => ((hp[s][at] ?? 0) <= 0 ? ((s ? b : a).f[at]?.heroId ?? []) : []));
 
+/** Heroes of a lord who fall in a battle; whoever goes on to a hill does so unhurt. */
+export function fallenIn(battle: Battle, account: number): number[] {
+  const share = (JSON.parse(battle.own ?? '{}') as FieldRecord['own'])[account];
+  if (!share) return [];
+  const input = JSON.parse(battle.input ?? 'null') as FieldBattleInput;
+  const result = resolveField(input);
+  const goesOn = isForWay(battle) && result.won === (share.s === 0);
+  return goesOn ? [] : hurtOf(input, result, share.s, share.i);
+}
+
 /** What a battle was for one of those who had sent heroes. */
 function returnOf(
   battle: Battle,

@@ -88,23 +88,36 @@ function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number):
 /** Begins the battles that are due, and goes on with those that are being fought. */
 function battleClock(desk: OddsDesk): (now: number) => void {
   const { battles, outlooks } = desk;
-  /** Battles whose heroes are being gathered. */
+  /** Battles whose heroes are being gathered, and those for which that has failed: nobody waits for them again. */
   const busy = new Set<number>();
+  const failed = new Set<number>();
 
   function guarded(due: readonly Battle[], work: () => Promise<void>): void {
     for (const { id } of due) busy.add(id);
     work()
-      .catch((error) => complain('A field battle', error))
+      .catch((error) => {
+        for (const { id } of due) failed.add(id);
+        complain('A field battle', error);
+      })
       .finally(() => {
         for (const { id } of due) busy.delete(id);
       });
+  }
+
+  /** An alliance gathers for one battle after the other: whoever falls in the first misses the next. */
+  function gathers({ id, a, b }: Battle, open: readonly Battle[]): boolean {
+    const sides = [a, b].filter(Boolean);
+    return open.some((one) => {
+      const isFirst = one.id !== id && busy.has(one.id) && !failed.has(one.id);
+      return isFirst && (sides.includes(one.a) || sides.includes(one.b));
+    });
   }
 
   /** Of all who want a hill now one is to meet its holder; while others are at it they wait. */
   function startForHill(hill: number, due: readonly Battle[], others: readonly Battle[]): void {
     const claims = due.filter((battle) => battle.hill === hill);
     const [first, second] = claims;
-    if (!first) return;
+    if (!first || claims.some((battle) => gathers(battle, others))) return;
     const before = others.find((battle) => battle.hill === hill && (busy.has(battle.id) || battle.state === 'live'));
     if (!before) guarded(claims, () => (second ? startRivals(desk, claims) : startWar(desk, first)));
     else if (before.state === 'live') {
@@ -129,7 +142,8 @@ function battleClock(desk: OddsDesk): (now: number) => void {
     const due = open.filter((battle) => (battle.at <= now || isOff(desk, battle)) && !busy.has(battle.id));
     const weeks = due.filter(({ kind }) => kind === 'week');
     if (weeks.length) guarded(weeks, () => startWeek(desk, weeks));
-    for (const battle of due) if (battle.kind === 'war') guarded([battle], () => startWar(desk, battle));
+    for (const battle of due)
+      if (battle.kind === 'war' && !gathers(battle, open)) guarded([battle], () => startWar(desk, battle));
     attempt('The outlooks', () => outlooks.tick(open, now));
     const others = [...live, ...open];
     for (const { id } of HILLS) startForHill(id, due, others);

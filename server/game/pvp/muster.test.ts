@@ -18,6 +18,7 @@ test.each<[string, Absence[], string]>([
       members: { alliance: () => ({ tag: 'FOX', name: 'Foxes' }), of: () => ({ ally: 1 }), list: () => [] },
       battles: {
         setState: quiet,
+        ofAlly: () => [],
         signed: () => (out.length ? [{ account: 7, ally: 1, heroes: out.map((_, i) => i) }] : []),
       },
       play: {

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { HOUR_MS } from '../../../src/core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { FieldBattleInput, FieldSide, Fighter } from '../../../src/core/types/battle';
 import { fieldPower, resolveField } from '../../../src/game/battles/resolve';
@@ -17,6 +17,7 @@ import {
   roadHome,
 } from '../../../src/game/online/pvp';
 import { answerOrNull } from '../faults';
+import { fallenIn } from './aftermath';
 import { type Levy, storyOf, type Troop, troopOf } from './army';
 import type { Battle, Signed } from './battles';
 import { REST_MS, refund } from './declarations';
@@ -32,23 +33,42 @@ const ARMY_SHARE = 0.95;
 
 // Troops
 
+/** A city that is played is stored so soon after it has heard of wounds. */
+const STORED_MS = MINUTE_MS;
+
+/** Who has fallen in a battle that is still being fought, or has just ended: his stored city doesn't know of the wounds yet. */
+function fallenNow({ battles, members }: FieldDesk, account: number): number[] {
+  const now = Date.now();
+  const fought = battles
+    .ofAlly(members.of(account)?.ally ?? 0, now - HOUR_MS)
+    .filter(({ state, end }) => state === 'live' || (state === 'done' && end > now - STORED_MS));
+  return fought.flatMap((battle) => fallenIn(battle, account));
+}
+
 /** Heroes who can come; a drum makes those of its owner strike harder, and is worn out. */
 async function levyOf(
-  { play, lords, marches }: FieldDesk,
+  desk: FieldDesk,
   account: number,
   ids: readonly number[] | 'best',
   at: number,
   most: number,
 ): Promise<Levy> {
+  const { play, lords, marches } = desk;
   // Before its hour nobody is missed who may still come home. His city may have stood still since he left: the roads know better.
   const now = Date.now();
   const early = at > now;
   const late = early ? marches(account).filter((march) => homeLate(roadHome(march), at, now)) : [];
-  const question = { about: 'fighters', ids, at, most, early, marched: late.map(({ id }) => id) } as const;
+  const fallen = early ? [] : fallenNow(desk, account);
+  const marched = late.map(({ id }) => id);
+  const question = { about: 'fighters', ids, at, most: most + fallen.length, early, marched } as const;
   if (!question.early) await play.catchUp(account);
   const sent = await answerOrNull(`The levy of ${account}`, play.look(account, question));
   const drum = lords.get(account).drum ? 1 + DRUM_BONUS : 1;
-  return { account, name: play.accounts.byId(account)?.name ?? '?', f: sent?.f ?? [], out: sent?.out ?? [], drum };
+  const f = sent?.f ?? [];
+  const able = f.filter(({ heroId = 0 }) => !fallen.includes(heroId));
+  const hurt = ids === 'best' ? [] : f.slice(able.length).map(() => 'hurt' as const);
+  const name = play.accounts.byId(account)?.name ?? '?';
+  return { account, name, f: able.slice(0, most), out: [...(sent?.out ?? []), ...hurt], drum };
 }
 
 async function gather(desk: FieldDesk, { id, at }: Battle, ally: number): Promise<Troop> {

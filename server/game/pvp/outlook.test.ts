@@ -169,6 +169,7 @@ test('whoever was out when his lord left comes to the battle', async () => {
       signed: (_: number, ally: number) => [{ account: ally, heroes: ids.slice(4 * ally - 4, 4 * ally) }],
       begin: begun,
       sign() {},
+      ofAlly: () => [],
       inState: () => [],
     },
     members: { alliance: () => ({ tag: 'A', name: 'A' }), of: (id: number) => ({ ally: id }), list: () => [] },

@@ -100,6 +100,12 @@ describe('a march', () => {
     run('_raidBack', 4, { gold: 1001, goods: {}, mats: {} }, 9, 'Foe', false);
     expect(city.treasury - treasury).toBe(1001);
   });
+
+  it('brings home who has turned back, and counts no gold there', () => {
+    run('_march', 4, ids(), 'treasury', 'Foe');
+    run('_raidBack', 4, { gold: 0, goods: {}, mats: {} }, 0, 'Foe', false);
+    expect(city.log.at(-1)?.msg).toMatch(/came home from Foe\.$/);
+  });
 });
 
 describe('a raid on the city', () => {

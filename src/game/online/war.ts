@@ -368,8 +368,8 @@ export function partyReturns(
   winMaterials(root, loot.mats);
   city.fameBonus += fame;
   if (home.length) {
-    const afar = rest > 0 ? 'wb.log.back' : 'wb.log.home';
-    const raided = from === 'boss' ? afar : from === 'rally' ? 'war.log.off' : 'war.log.back';
+    const laden = from === 'boss' ? 'wb.log.back' : 'war.log.back';
+    const raided = from === 'rally' ? 'war.log.off' : rest > 0 ? laden : 'wb.log.home';
     const key = helped ? 'ally.log.helpBack' : from === 'caravan' && !loot.gold ? 'car.log.back' : raided;
     // The same sum as at the raid's end: what is left over of equal shares is a few coins.
     const gold = lordsLoot(loot.gold);

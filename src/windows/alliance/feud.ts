@@ -102,7 +102,7 @@ function duelHtml(v: AllianceView, ally: AllianceRecord): string {
 
 export function feudHtml(v: AllianceView, ally: AllianceRecord): string {
   const { feud } = ally;
-  const { cups, streak, best, foe, wd, next } = feud;
+  const { cups, streak, best, foe, next } = feud;
   const prize = ownsCosmetic(v.home, FEUD_BANNER)
     ? t('feud.banner')
     : streak > 0
@@ -111,9 +111,7 @@ export function feudHtml(v: AllianceView, ally: AllianceRecord): string {
   const time = durationText(next - v.now);
   // Whoever has lords enough by now was founded, or grew, after Monday's pairing.
   const waiting =
-    wd === MONDAY || wd === SUNDAY || ally.n >= FEUD.members
-      ? t('feud.wait', { time })
-      : t('feud.none', { n: FEUD.members, days: FEUD.days, time });
+    ally.n >= FEUD.members ? t('feud.wait', { time }) : t('feud.none', { n: FEUD.members, days: FEUD.days, time });
   const won = t('feud.cups', { n: cups, s: streak, b: best });
   return [
     head(`⚔️ ${t('feud.title')}`, signBtn(v, 'feud', '', '⟳', t('feud.title'))),
