@@ -13,7 +13,7 @@ import type { LeftTab } from '../../windows/uitypes';
 import { musterTime } from '../../windows/war/banners';
 import { type ActionTable, command, giving } from '../action';
 import type { GameUi } from '../gameui';
-import { isListed } from '../hud/dangers';
+import { ALL, isListed } from '../hud/dangers';
 import { clearCity } from '../hud/escape';
 import { hideHallCard } from '../hud/hallcard';
 import { shows } from '../hud/hud';
@@ -172,7 +172,7 @@ export const frameActions: ActionTable = {
     stays: true,
     run: (ui, value) => {
       const { dangers, flags, onScreen } = ui;
-      const [k = '', open] = value.split(':');
+      const [k = '', open, beside] = value.split(':');
       if (open === '1') {
         foldSiegeCard(ui);
         if (ui.eventCard.evOpen && onPhone()) ui.eventCard.evOpen = '';
@@ -180,7 +180,7 @@ export const frameActions: ActionTable = {
       // What he has folded has been seen: it doesn't unfold by itself again.
       else dangers.met.set(k, Number.NEGATIVE_INFINITY);
       // Over a window there is no room for the one that he has chosen and all others.
-      const listed = isListed(dangers) && flags.place === 'city';
+      const listed = (isListed(dangers) || beside === ALL) && flags.place === 'city';
       dangers.picked = { k, open: open === '1', listed, at: performance.now() };
       // Over a map or a room it has its place with the next picture: its buttons don't move away from under a finger.
       flags.lookedAt = Number.NEGATIVE_INFINITY;

@@ -43,7 +43,7 @@ import { caravanWords, recallable } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
 import { isHit, shieldWords } from '../news/ends';
 import { onPhone } from './places';
-import { type KnownOdds, raidOdds } from './raidodds';
+import { callEnds, type KnownOdds, raidOdds } from './raidodds';
 import { courtOpen } from './scene';
 
 /**
@@ -101,13 +101,15 @@ interface Danger {
   readonly odds?: Odds | undefined;
   /** The gold that it may take by then; nothing where it will probably be beaten off. */
   readonly stake: number;
+  /** The gold that it brings at least to beat it off, where he probably will. */
+  readonly prize?: number;
   /** What a shield saves from all who come for the same. */
   readonly saves?: number;
   /** The whole danger in a sentence, for the unfolded line. */
   readonly text: string;
   /** Who will meet whom, in place of the sentence. */
   readonly sides?: string;
-  /** What a defeat costs beside gold, and who of his allies stands by him. */
+  /** What a defeat costs beside gold. */
   readonly fall?: string;
   /** That another one's victory turns him back: on the folded line it takes the place of his loot. */
   readonly late?: string;
@@ -260,17 +262,24 @@ export function callChange(known: KnownOdds | undefined): string {
   return changeNote(joined([who, end, t('war.danger.idle')]));
 }
 
-/** A call to the wall ends with the first strike, whoever's it is: for the next one he calls anew. */
+/** Calls them for what strikes then, or sends them home. */
 function callButton(ui: GameUi, war: WarState, at: number, change = ''): string {
   const now = ui.serverNow();
-  const first = firstStrike(war, now);
-  return first < at
-    ? musterButton(ui.home, first, now, changeNote(t('war.muster.first')))
-    : musterButton(ui.home, at, now, change);
+  const ends = callEnds(war, at, now);
+  return musterButton(ui.home, ends, now, ends < at ? changeNote(t('war.muster.first')) : change);
 }
 
+/** The call to the wall for a raid; while the shield's button asks, what else he can buy stands in its place. */
+export const raidCall = (ui: GameUi, war: WarState, at: number, known: KnownOdds | undefined): string =>
+  asks(ui.dangers) ? longerButton() : callButton(ui, war, at, callChange(known));
+
 /** Who meets whom, and how much stronger raiders are: what decides that isn't the power that stands beside each hero. */
-function sidesHtml(ui: GameUi, known: KnownOdds, { n, march: { part = 'treasury' } }: Incoming): string {
+function sidesHtml(
+  ui: GameUi,
+  known: KnownOdds,
+  { n, march: { part = 'treasury' } }: Incoming,
+  allies: string,
+): string {
   const row = (icon: string, who: string): string => `<b>${icon}</b><span>${who}</span>`;
   const [, many] = known.meet;
   // Whoever is out on his orders isn't late.
@@ -279,7 +288,7 @@ function sidesHtml(ui: GameUi, known: KnownOdds, { n, march: { part = 'treasury'
   const home = joined([meetText(ui, known.meet) + why, wall]);
   const times = fmtDecimal(known.times);
   const theirs = t('war.danger.theirs', { n, times, part: esc(raidPartLabel(part)) });
-  return `<span class="sides">${row('⚔️', theirs)}${row('🛡️', home)}</span>`;
+  return `<span class="sides">${row('⚔️', theirs)}${row('🛡️', home)}${allies && row('🤝', allies)}</span>`;
 }
 
 const toCourt = (): string => (courtOpen() ? '' : button('kk', t('war.banner.toCourt')));
@@ -371,7 +380,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const { arrive: at, depart: since, dtac } = march;
     const who = partyName(foe, lords);
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
-    const call = asks(ui.dangers) ? longerButton() : callButton(ui, war, at, callChange(known));
+    const call = raidCall(ui, war, at, known);
     const before = isLate(raid) ? first : undefined;
     const saves = stakeIn(before?.part ?? part);
     const deeds =
@@ -392,11 +401,11 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
       ? [turns && `<b>${turns}</b>`, t('war.danger.fall'), unlike && t('war.danger.unlike')]
       : [];
     // Who holds by himself needn't read that nobody comes.
-    const allies = (falls.length > 0 && ui.windows.social?.hasAllies()) || helpersOf(war, at).length > 0;
-    const fall = joined([...falls, allies && alliesText(war, at, now)]);
+    const asked = (falls.length > 0 && ui.windows.social?.hasAllies()) || helpersOf(war, at).length > 0;
     const sides = known && {
-      sides: sidesHtml(ui, known, raid),
-      fall,
+      sides: sidesHtml(ui, known, raid, asked ? alliesText(war, at, now) : ''),
+      fall: joined(falls),
+      ...(known.odds === 0 && { prize: known.prize }),
       ...(before && turns && known.odds && { late: turns }),
     };
     const end = { odds: known?.odds, stake, saves, text, deeds, ...sides };
@@ -683,10 +692,12 @@ const joined = (facts: readonly (string | number | false | undefined)[]): string
 
 const endOf = ({ odds }: Danger): string => (odds === undefined ? '' : unbroken(`🛡️ ${t(`war.danger.odds.${odds}`)}`));
 
-/** How it will probably end, and what it may take: the same words on a line and on a raid's card. */
+/** How it will probably end, and what it may take or bring: the same words on a line and on a raid's card. */
 export const riskOf = (danger: Danger): string => {
-  const { stake, load } = danger;
-  return joined([endOf(danger), load ?? (stake > 0 && `≤${fmtNum(stake)}\u00a0💰`)]);
+  const { stake, load, prize = 0 } = danger;
+  const gold =
+    stake > 0 ? `≤${fmtNum(stake)}\u00a0💰` : prize > 0 && unbroken(t('war.danger.prize', { n: fmtNum(prize) }));
+  return joined([endOf(danger), load ?? gold]);
 };
 
 /** One line that says who, how many, when and for how much; unfolded why, too, and what can be done. */
@@ -759,7 +770,7 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   return list.map(({ k, danger, open, strikes, presses }) => {
     const { at, vain, icon, who, as } = danger;
     const name = `${icon} ${esc(as === 'war.danger.robber' ? t(as, { foe: who }) : who)}`;
-    const html = lineHtml(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds));
+    const html = lineHtml(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds && !isListed(dangers)));
     const far = at - now >= HOLDS_MS && isRead(turns, k) && k !== 'court' && !open;
     const how = presses || (line && !vain) ? { stands: true } : { box: true };
     return { k, hot: true, at, name, html, ...how, far, open, strikes, ...(k === card && { carded: true }) };

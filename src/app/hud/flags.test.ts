@@ -164,6 +164,30 @@ test('all dangers stay unfolded over the city until he folds them', () => {
   expect(many()).toBe(1);
 });
 
+test('a press on the name beside a danger unfolds that one, and all others stay in view as one line each', () => {
+  begin();
+  let shown = '';
+  ui.set = (_, html) => void (shown = html);
+  const press = (line = ''): void => buttonOf(frameActions['danger'] ?? (() => {})).run(ui, line, {} as Element);
+  const more = (): RegExpExecArray | null => /class="more".*?data-v="(.*?)".*?>(.*?)<\/button>/.exec(shown);
+  const lines = (): boolean[] => [...shown.matchAll(/class="banner[^"]*"/g)].map(([one]) => one.includes('open'));
+  comes({ marches: [raid(1, 14)] });
+  pass(10_000);
+  press('inm1:1');
+  comes({ marches: [raid(1, 14), raid(2, 14.5)] });
+  pass(1000);
+  press(more()?.[1]);
+  pass(1000);
+  expect([lines(), more()?.[2]]).toEqual([[false, true], 'Less']);
+  press(more()?.[1]);
+  pass(1000);
+  expect(lines()).toHaveLength(1);
+  // The number leads to all of them, also while they are new.
+  press(`${ALL}:1`);
+  pass(1000);
+  expect(lines()).toEqual([false, false]);
+});
+
 test('whoever is named beside the first danger isn’t counted once more', () => {
   begin();
   PLACES['window']?.();

@@ -69,10 +69,15 @@ function standingHtml({ dangers, turns }: GameUi, stay: readonly Pick<Situation,
   // Later at least its sign says what else there is.
   const sign = (html: string): string => /^\s*\p{Extended_Pictographic}\uFE0F?/u.exec(html)?.[0] ?? '';
   const [next] = others;
-  const name = all ? '' : turns.beside ? `<em>${nameOf(turns.beside)}</em> ` : next ? sign(nameOf(next)) : '';
+  const name = turns.beside ? `<em>${nameOf(turns.beside)}</em> ` : next ? sign(nameOf(next)) : '';
   // Whoever is named isn't counted again.
   const unnamed = others.length - (!all && turns.beside ? 1 : 0);
-  const more = `<button class="more" data-act="danger" data-v="${ALL}:${all ? 0 : 1}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">${name}${unnamed > 0 ? `+${unnamed}` : ''}</button>`;
+  // A press on a danger's name unfolds that one; what else is named has no more to say than its line.
+  const { beside } = turns;
+  const named = !all && beside && 'html' in beside && beside.html.includes('data-act="danger"');
+  const value = named ? `${beside.k}:1:${ALL}` : `${ALL}:${all ? 0 : 1}`;
+  const label = all ? t('war.danger.less') : name + (unnamed > 0 ? `+${unnamed}` : '');
+  const more = `<button class="more" data-act="danger" data-v="${value}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">${label}</button>`;
   // The number belongs to the words, which end there: the buttons may stand on a line of their own. Many words go on below it.
   const html = first.html.includes('danger open')
     ? first.html.replace('</button>', (end) => end + more)

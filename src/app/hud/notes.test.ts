@@ -150,7 +150,7 @@ test('the card of a raid hangs over the city alone, offers a shield, and a call 
   const more = { siegeCard, sgSlot: {}, set: (_: unknown, html: string) => void (shown = html) };
   const ui = { ...lord(home), war, siege: incomingSiege(war, NOW), ...more } as unknown as GameUi;
   cityNotes(ui);
-  const reads = (): boolean[] => ['shieldUp', 'sgMuster', 'war.sg.mustered'].map((k) => shown.includes(t(k)));
+  const reads = (): boolean[] => ['shieldUp', 'muster', 'musterOff'].map((act) => shown.includes(`data-act="${act}"`));
   renderSiegeCard(ui, 'city');
   expect(reads()).toEqual([true, true, false]);
   home.muster = home.time + 60;
@@ -164,6 +164,11 @@ test('the card of a raid hangs over the city alone, offers a shield, and a call 
   home.muster = home.time + 40;
   renderSiegeCard(ui, 'city');
   expect(reads()).toEqual([true, true, false]);
+  // A boss strikes before it, and ends the call that still lasts.
+  home.muster = home.time + 60;
+  ui.war = { ...war, bossIn: { tier: 1, arrive: NOW + 20_000 } };
+  renderSiegeCard(ui, 'city');
+  expect([...reads(), shown.includes(t('war.muster.first'))]).toEqual([true, false, true, true]);
   renderSiegeCard(ui, 'window');
   expect(shown).toBe('');
 });
@@ -625,7 +630,7 @@ test('he reads who will meet whom, and why of two raids on one treasury the less
   };
   const why = 'stronger raiders take less';
   expect(read(1e9)).toMatch(
-    /3 raiders, [\d.,]+× as strong → Treasury.*[\d–]+ of your 2\d fight: raiders are gone before/,
+    /3 raiders, [\d.,]+× as strong → Treasury.*[\d–]+ of your 2\d fight: the rest come too late/,
   );
   // Of one that will be beaten off no sum is told.
   expect([1e9, 1, 2500].map((pw) => read(1e9, pw).includes(why))).toEqual([false, false, true]);

@@ -1,5 +1,18 @@
 import type { GameUi } from '../gameui';
-import { type Box, EDGE, FLAG, flagPlace, GAP, onPhone, openPlace, type Place, type Size, slipPlace } from './places';
+import {
+  type Box,
+  EDGE,
+  FLAG,
+  flagPlace,
+  GAP,
+  LOW_FOOT,
+  onPhone,
+  openPlace,
+  type Place,
+  type Size,
+  slipPlace,
+  widePlace,
+} from './places';
 
 /** What lies over the city, measured when something has opened, closed or grown, and the places that this leaves to speak. */
 
@@ -32,6 +45,7 @@ const SPEAKERS = '#bnr > *, #toasts > *, #feed > p';
 
 /** A danger with all that can be done about it, or the list of all. */
 const UNFOLDED = '.danger.open, .danger ~ .danger';
+const ORDERS = '.danger.open, .sgcard:not(.evmini)';
 
 /** What closes a window, whatever is said meanwhile, and the flags. */
 const CLOSES = '.show .wx, .show .mclose, #world .mclose';
@@ -148,7 +162,7 @@ function overPlace(over: HTMLElement, pressed: readonly Box[], screen: Size, inW
   const { offsetHeight } = over;
   // He has asked for it: over a window, where hardly anything is free, it has its place whatever he scrolls.
   if (over.querySelector(UNFOLDED))
-    return openPlace(inWindow ? [] : [...pressed, ...boxes(MAP_CARD)], screen, offsetHeight);
+    return openPlace(inWindow ? [] : [...pressed, ...boxes(MAP_CARD)], screen, offsetHeight, true);
   const more = offsetHeight - FLAG.h;
   // It grows upward, where a button needs as much more room, and a folded one leaves that.
   const grown = ({ left, top, right, bottom }: Box): Box => ({ left, top, right, bottom: bottom + more });
@@ -230,7 +244,8 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   // A raid's card hangs above the flags.
   const h = Math.min(Math.max(FLAG.h, reach(ui.sgSlot), reach(ui.banners), choices), screen.h - EDGE - top);
   // The advisor makes room for a flag.
-  const flag = flagPlace([...held, ...onScreen.fight], screen, top, h);
+  const wide = ui.banners.parentElement?.querySelector(ORDERS) ? widePlace(held, screen, top) : null;
+  const flag = wide ?? flagPlace([...held, ...onScreen.fight], screen, top, h);
   const foot = onScreen.covered ? boxes(FOOT) : [];
   // A card that has opened by itself takes no press for a moment, and would be looked through.
   const { modal } = ui;
@@ -243,7 +258,7 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const free = { ...screen, h: screen.h - (whole ? 0 : WINDOW_FOOT) };
   const slip = onScreen.covered
     ? slipPlace(foot, free, top, hung && { ...hung, h: over.offsetHeight }, [...shunned, ...pressed])
-    : slipPlace(held, screen, top, flag, [...shunned, ...cards]);
+    : slipPlace(held, screen, top, { ...flag, h }, [...shunned, ...cards]);
   const { style } = ui.root;
   const set = (name: string, value: number): void => {
     const px = `${Math.round(value)}px`;
@@ -253,6 +268,7 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   set('--flag-x', flag.x);
   set('--flag-y', flag.y);
   set('--flag-w', flag.w);
+  set('--flag-foot', wide ? LOW_FOOT : EDGE);
   if (hung) {
     set('--over-x', hung.x);
     set('--over-y', hung.y);

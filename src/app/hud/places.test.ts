@@ -85,4 +85,6 @@ test('an unfolded flag is as wide on a full screen as beside a map’s card, and
   const places = [[card], [full]].map((held) => openPlace(held, screen, 211));
   expect(places.map(({ w, y }) => [w, y + 211])).toEqual([1, 2].map(() => [FLAG.w, screen.h - EDGE]));
   expect(places[0]?.x).toBeGreaterThan(card.right);
+  // With all that can be done it is wider where there is room, and never lies on the map’s card.
+  expect([[], [card]].map((held) => openPlace(held, screen, 211, true).w)).toEqual([640, FLAG.w]);
 });

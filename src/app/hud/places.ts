@@ -31,6 +31,10 @@ export const EDGE = 8;
 export const GAP = 6;
 export const FLAG: Wish = { w: 460, least: 250, h: 50 };
 const FLAG_ASIDE: Wish = { ...FLAG, w: 330, aside: true };
+/** With all that can be done about it: on a phone held sideways there is width to spare between the buttons, and no height. */
+const FLAG_WIDE = { w: 640, least: 420 };
+/** So high are the buttons at the foot of such a screen. */
+export const LOW_FOOT = 74;
 const SLIP: Wish = { w: 420, least: 250, h: 50 };
 /** Where there is height to spare a slip rather goes up than grows narrow. */
 const SLIP_HIGH: Wish = { ...SLIP, least: 360 };
@@ -71,6 +75,12 @@ function find(held: readonly Box[], screen: Size, wish: Wish, top: number, bands
 
 /** Where nothing is free. */
 const anywhere = (screen: Size, { w }: Wish, y: number): Place => ({ x: EDGE, y, w: Math.min(w, screen.w - 2 * EDGE) });
+
+/** On a phone held sideways an unfolded flag reaches from one edge's buttons to the other's; nothing where something is open there. */
+export const widePlace = (held: readonly Box[], screen: Size, top: number): Place | null =>
+  screen.h <= LOW && screen.w > NARROW
+    ? within(held, screen, top, { ...FLAG_WIDE, h: screen.h - LOW_FOOT - top })
+    : null;
 
 /** The flag hangs from the boards at `top`, clear of everything that is held; `h` is how far down it reaches. */
 export function flagPlace(held: readonly Box[], screen: Size, top: number, h = FLAG.h): Place {
@@ -113,14 +123,17 @@ export function slipPlace(
 }
 
 /**
- * A flag that has been unfolded, `h` high. It has one width: a narrower one would make it higher, and send it elsewhere at each look.
- * Where nothing is free it stands whole at the foot.
+ * A flag that has been unfolded, `h` high. It has one width, or on a low screen the usual one where the `wide` one has no room: one
+ * that gave way by degrees would grow higher, and go elsewhere at each look. Where nothing is free it stands whole at the foot.
  */
-export function openPlace(held: readonly Box[], screen: Size, h: number): Place {
-  const w = Math.min(FLAG.w, screen.w - 2 * EDGE);
+export function openPlace(held: readonly Box[], screen: Size, h: number, wide = false): Place {
+  const [w = 0, usual = w] = [wide && screen.h <= LOW ? FLAG_WIDE.w : FLAG.w, FLAG.w].map((one) =>
+    Math.min(one, screen.w - 2 * EDGE),
+  );
   const floor = Math.max(EDGE, screen.h - EDGE - h);
   const bands = [floor, ...held.map(({ top }) => top - GAP - h)].sort((a, b) => b - a);
-  return find(held, screen, { w, least: w, h }, EDGE, bands) ?? { x: (screen.w - w) / 2, y: floor, w };
+  const free = (width: number): Place | null => find(held, screen, { w: width, least: width, h }, EDGE, bands);
+  return free(w) ?? free(usual) ?? { x: (screen.w - w) / 2, y: floor, w };
 }
 
 /** Half of the mark that points out of the screen, and its way to the edge with the arrow. */

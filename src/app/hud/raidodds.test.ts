@@ -48,7 +48,10 @@ function read(home: City, { castle, raiders, bonus = 0 }: Life, pw: number) {
   return known;
 }
 
-/** Of raids on a city that lives on until they strike: which part of them has won, by the word that its lord had read. */
+/**
+ * Of raids on a city that lives on until they strike: which part of them has won, by the word that its lord had read; last, how much
+ * of the gold that he had read the poorest prize has brought.
+ */
 function playOut(life: Life): number[] {
   const { castle, heroes, raiders, half, called, bonus = 0 } = life;
   const draw = mulberry32(heroes);
@@ -57,6 +60,7 @@ function playOut(life: Life): number[] {
   home.heroes = Array.from({ length: heroes }, (_, i) => newHero(home, 20 + (i % 12)));
   const party = home.heroes.slice(0, raiders).map((hero) => heroBattleSnapshot(home, hero));
   const ends: boolean[][] = [[], [], []];
+  const prizes: number[] = [];
   const city = live(home, MINUTES);
   if (half) for (const hero of city.heroes.filter((_, i) => i % 2)) setOut(city, hero, 9);
   for (let moment = 0; moment < 6; moment++) {
@@ -65,11 +69,12 @@ function playOut(life: Life): number[] {
     const raids = Array.from({ length: 20 }, () => {
       const mul = ((0.4 + 1.4 * draw()) * equal) / fieldPower(party);
       const attackers = party.map((one) => ({ ...one, hp: one.hp * mul, atk: one.atk * mul }));
-      return { attackers, odds: read(city, life, fieldPower(attackers)).odds };
+      const { odds, prize: promised } = read(city, life, fieldPower(attackers));
+      return { attackers, odds, promised };
     });
     live(city, MINUTES);
-    for (const [seed, { attackers, odds }] of raids.entries()) {
-      const { won } = defendRaid(structuredClone(city), {
+    for (const [seed, { attackers, odds, promised }] of raids.entries()) {
+      const { won, prize = 0 } = defendRaid(structuredClone(city), {
         ...{ foe: 'Kara', part: 'treasury', attackers, seed, helpers: [], bonus, bossShare: 0, capMinutes: 0, hour: 1 },
         tactic: ATTACK_TACTICS[seed % 3] ?? 'storm',
         route: DEFENCE_TACTICS[Math.floor(3 * draw())] ?? 'gates',
@@ -80,9 +85,10 @@ function playOut(life: Life): number[] {
         },
       });
       ends[odds]?.push(won);
+      if (!won && odds === 0) prizes.push(prize / promised);
     }
   }
-  return ends.map((list) => list.filter(Boolean).length / list.length);
+  return [...ends.map((list) => list.filter(Boolean).length / list.length), Math.min(...prizes)];
 }
 
 test.each<[string, Life]>([
@@ -92,9 +98,10 @@ test.each<[string, Life]>([
   ['who were called, and an alliance', { castle: 8, heroes: 24, raiders: 10, called: true, bonus: 0.2 }],
   ['who were called in a smaller city', { castle: 4, heroes: 12, raiders: 6, called: true }],
 ])('“you’ll hold” and “you’ll be beaten” come true, and “even” is open, for a lord with heroes %s', (_, life) => {
-  const [held = 1, even = 0, beaten = 0] = playOut(life);
+  const [held = 1, even = 0, beaten = 0, prize = 0] = playOut(life);
   expect(held).toBeLessThan(0.1);
   expect(even).toBeGreaterThan(0.1);
   expect(even).toBeLessThan(0.9);
   expect(beaten).toBeGreaterThan(0.9);
+  expect(prize).toBeGreaterThanOrEqual(1);
 });

@@ -2,7 +2,14 @@ import { raidHourWindow } from '../../core/calendar';
 import { MINUTE_MS } from '../../core/spans';
 import type { Hero } from '../../core/types/hero';
 import { lordCalls } from '../../game/defence/muster';
-import { lootFactor, ownDefence, type RaidOutlook, raidOutlook, strongest } from '../../game/defence/raiddefence';
+import {
+  leastPrize,
+  lootFactor,
+  ownDefence,
+  type RaidOutlook,
+  raidOutlook,
+  strongest,
+} from '../../game/defence/raiddefence';
 import { type Odds, raidersOdds, WOBBLE } from '../../game/online/odds';
 import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
@@ -38,6 +45,8 @@ export interface KnownOdds {
   };
   /** The share of the usual loot that they may carry off: who is much stronger gets less, in Raid Hour all get more. */
   readonly mul: number;
+  /** The gold that it brings at least to beat them off. */
+  readonly prize: number;
   /** The worst that has been read of it: lines don't change places each time that heroes come and go. */
   readonly worst: Odds;
 }
@@ -48,6 +57,16 @@ const guestsOf = (war: WarState, by: number): number => helpersOf(war, by).reduc
 /** How many moves he plays against a raid; those that nobody has chosen play by themselves. */
 const movesOf = ({ mv }: WarState, raid: string): number =>
   mv ? (movesAgainst(raid, mv.def ?? null, mv.once)?.length ?? mv.slots) : 0;
+
+/** A call to the wall ends with the first strike, whoever's it is: for the next one he calls anew. */
+export const callEnds = (war: WarState, at: number, now: number): number => Math.min(at, firstStrike(war, now));
+
+/** What he has read of a prize stands until it may be less, or is clearly more. */
+function steadyPrize(gold: number, read = 0): number {
+  if (read <= gold && gold < 1.5 * read) return read;
+  const step = 10 ** Math.max(0, Math.floor(Math.log10(Math.max(1, gold))) - 1);
+  return step * Math.floor(gold / step);
+}
 
 /** As he reads it, in tenths. What he has read stands until it is clearly no longer so. */
 function steadyTimes(times: number, read = 0): number {
@@ -62,8 +81,7 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const now = performance.now();
   const { arrive } = raid.march;
   const left = arrive - ui.serverNow();
-  // An earlier strike ends the call.
-  const mustered = lordCalls(home, Math.max(0, left) / 1000) && arrive <= firstStrike(war, ui.serverNow());
+  const mustered = lordCalls(home, Math.max(0, left) / 1000) && arrive <= callEnds(war, arrive, ui.serverNow());
   const moves = movesOf(war, id);
   const known = dangers.odds.get(id);
   const same = known?.mustered === mustered && known.moves === moves;
@@ -87,7 +105,9 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
   // The more defend a city, the more its fall is worth: what he reads holds for all whom he may still call.
   const mul = hour * lootFactor(pw, Math.max(usual.power[1], all.power[1]) + guests);
-  const found = { at: now, mustered, moves, odds, times, meet: (mustered ? all : usual).meet, call, mul, worst };
+  const most = ownDefence(home, part, { raiders, guests, bonus, called: true, late: !awake });
+  const prize = steadyPrize(leastPrize(home, pw, most), known?.prize);
+  const found = { at: now, mustered, moves, odds, times, meet: (mustered ? all : usual).meet, call, mul, prize, worst };
   dangers.odds.set(id, found);
   return found;
 }

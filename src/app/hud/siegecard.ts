@@ -5,9 +5,10 @@ import type { Scene } from '../../game/news/turns';
 import { moveFee, movesAgainst } from '../../game/online/war';
 import { alliesText, helpersOf, siegeCardHtml } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
-import { callChange, riskOf, shieldButton } from './dangers';
+import { raidCall, riskOf, shieldButton } from './dangers';
 import { setBar, setText } from './eventcard';
 import { onPhone } from './places';
+import { callEnds } from './raidodds';
 
 const HOT_MS = 30_000;
 
@@ -43,15 +44,17 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
   const still = siegeCard.sgMet === siege.id;
   meet(ui, siege.id);
   const open = siege.left > 0 && !siegeCard.sgShut.has(siege.id);
-  const mustered = lordCalls(ui.home, siege.left / 1000);
+  const now = ui.serverNow();
+  const mustered = lordCalls(ui.home, Math.max(0, callEnds(war, siege.arrive, now) - now) / 1000);
   const { tac, mv } = war;
   const gold = moveFee(ui.home);
   const { carded } = ui.dangers;
   const known = ui.dangers.odds.get(siege.id);
-  const shield = carded ? shieldButton(ui, ui.serverNow(), carded.saves ?? 0) : '';
-  const change = callChange(known);
-  const sides = carded?.sides ?? '';
-  const allies = helpersOf(war).length > 0 ? alliesText(war, siege.arrive, ui.serverNow()) : '';
+  const shield = carded ? shieldButton(ui, now, carded.saves ?? 0) : '';
+  const call = open ? raidCall(ui, war, siege.arrive, known) : '';
+  const { sides: who = '', fall = '' } = carded ?? {};
+  const sides = who && who + (fall && `<small>${fall}</small>`);
+  const allies = !sides && helpersOf(war).length > 0 ? alliesText(war, siege.arrive, now) : '';
   const key = [
     siege.id,
     open,
@@ -63,7 +66,7 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
     fmtNum(gold),
     tac?.def,
     shield,
-    change,
+    call,
     sides,
     allies,
   ].join('|');
@@ -71,14 +74,14 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
     siegeCard.sgKey = key;
     ui.set(
       ui.sgSlot,
-      siegeCardHtml(siege, war, { open, mustered, change, sides, allies, shield, still, look: ui.s === ui.home, gold }),
+      siegeCardHtml(siege, war, { open, mustered, sides, allies, call, shield, still, look: ui.s === ui.home, gold }),
     );
   }
   const card = ui.sgSlot.firstElementChild;
   if (!card) return;
   card.classList.toggle('sghot', siege.left > 0 && siege.left < HOT_MS);
   const risk = carded ? riskOf(carded) : '';
-  setText(card.querySelector('.risk'), risk && !open ? `\u00a0· ${risk}` : risk);
+  setText(card.querySelector('.risk'), risk && `\u00a0· ${risk}`);
   setText(card.querySelector('.t'), siege.left > 0 ? fmtClock(siege.left / 1000) : '⚔️');
   setBar(card, 1 - siege.p);
 }

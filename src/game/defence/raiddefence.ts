@@ -496,6 +496,15 @@ export const isHopeless = ({ won, why }: Pick<RaidBattle, 'won' | 'why'>): boole
 export const defenceFame = (why?: Pick<RaidWhy, 'pa' | 'pd'>): number =>
   Math.round(DEFENCE_FAME * (why ? defenceWorth(why.pa, why.pd) : 1));
 
+/** Those who happen to be near the gate may be so much stronger than usual: then there is less honour in it. */
+const LUCKY_DEFENCE = 1.3;
+/** Heroes at the wall earn nothing: by the time that raiders strike half of what the prize goes by may be gone. */
+const CALLED_INCOME = 0.5;
+
+/** The least gold that it brings to beat off raiders who are on their way, `defence` being the power that will probably meet them. */
+export const leastPrize = (city: City, attack: number, defence: number): number =>
+  CALLED_INCOME * DEFENCE_PRIZE_MINUTES * steadyIncome(city) * defenceWorth(attack, LUCKY_DEFENCE * defence);
+
 /** 1 when the attackers' tactic prevails, -1 when the defenders' does. */
 export function tacticMatch(tactic: AttackTactic, route: DefenceTactic): -1 | 0 | 1 {
   if (WAR_TACTIC_BEATS[tactic] === route) return 1;

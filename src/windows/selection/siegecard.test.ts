@@ -39,7 +39,7 @@ test('a rally is one raid under the name of the lord who called it', () => {
 
 test.each<[string, left: number, helper: Partial<WarMarch>, says: string]>([
   ['one who stands there', 300_000, { state: 'station', arrive: NOW - 1 }, 'Ada stands by you with 3'],
-  ['one who is there in time', 300_000, { arrive: NOW + 299_000 }, 'Ada comes with 3'],
+  ['one who is there in time', 300_000, { arrive: NOW + 299_000 }, 'Ada comes with 3 in 4m\u00a059s'],
   ['one who comes too late', 300_000, { arrive: NOW + 301_000 }, 'Ada comes too late'],
   ['nobody yet', 900_000, { state: 'back' }, 'allies told: nobody on the way yet'],
   ['nobody who could still be there', 100_000, { state: 'back' }, 'too late for allies to come'],

@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { clamp } from '../../core/math';
+import { durationText } from '../../core/timefmt';
 import { MARCH_TIME_MAX, movesAgainst, raidKey, THREAT_ROAD_MS } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { cityMark, raidPartLabel } from '../kit/labels';
@@ -12,12 +13,12 @@ interface SiegeCardLook {
   open: boolean;
   /** Their lord has called the heroes to the wall. */
   mustered: boolean;
-  /** What the call changes. */
-  change: string;
-  /** Who will meet whom. */
+  /** Who will meet whom, and what a defeat costs beside gold. */
   sides: string;
-  /** Which of his allies come. */
+  /** Which of his allies come, where the sides don't say it. */
   allies: string;
+  /** The button that calls the heroes to the wall, or sends them home. */
+  call: string;
   /** The button that keeps all raiders away. */
   shield: string;
   /** The card before was of the same raid: it doesn't come in again. */
@@ -28,14 +29,11 @@ interface SiegeCardLook {
   gold: number;
 }
 
-const callButton = (label: string): string =>
-  `<button class="btn sm gold" data-act="sgMuster" title="${esc(t('war.muster.title'))}">${label}</button>`;
-
-/** The card of a raid that is about to arrive. Its clock and bar are filled while it stands. */
+/** The card of a raid that is about to arrive: it reads as its line did. Its clock and bar are filled while it stands. */
 export function siegeCardHtml(
   siege: SiegeView,
   { tac, mv }: Pick<WarState, 'tac' | 'mv'>,
-  { open, mustered, change, sides, allies, shield, still, look, gold }: SiegeCardLook,
+  { open, mustered, sides, allies, call, shield, still, look, gold }: SiegeCardLook,
 ): string {
   const foe = esc(siege.foe);
   const root = `evcard sgcard war-in${still ? ' evstill' : ''}`;
@@ -47,23 +45,20 @@ export function siegeCardHtml(
     const clock = `${siege.left > 0 ? '\u00a0· ' : ' '}<span class="t"></span>`;
     const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><b>⚔️ ${text}${clock}<span class="risk"></span></b><span class="evx">▾</span></button>`;
     // What helps most stays in reach.
-    const call = siege.left > 0 && !mustered ? callButton(t('war.sg.muster')) : '';
-    return `<div class="${root} evmini">${head}${call}${bar}</div>`;
+    const muster = `<button class="btn sm gold" data-act="sgMuster" title="${esc(t('war.muster.title'))}">${t('war.sg.muster')}</button>`;
+    return `<div class="${root} evmini">${head}${siege.left > 0 && !mustered ? muster : ''}${bar}</div>`;
   }
-  const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><i>⚔️</i><b>${t('war.sg.title', { foe })}</b><span class="t"></span><span class="evx">▴</span></button>`;
-  const call = mustered
-    ? `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.sg.mustered')} ✕${change}</button>`
-    : callButton(t('war.sg.muster') + change);
+  const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><b>${place}⚔️ ${t('war.danger.raid', { foe })}\u00a0· ⏳\u00a0<span class="t"></span><span class="risk"></span></b><span class="evx">▴</span></button>`;
   const gate = look
     ? `<div class="sgrow"><button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button></div>`
     : '';
-  const text = sides ? place + sides : place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
+  const text = sides || t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
   const help = allies && `<span class="sides"><b>🤝</b><span>${allies}</span></span>`;
   const tactic = `<div class="sgrow"><b>${t('war.sg.tac')}</b>${tacticPicker('def', siege.dtac, siege.key, tac)}</div>`;
   const moves = mv
     ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: movesAgainst(siege.key, mv.def ?? null, mv.once) }, gold, siege.key)}</div>`
     : '';
-  return `<div class="${root}">${head}<p>${text}${help} <b class="risk"></b></p>${tactic}${moves}${gate}<div class="acts">${call}${shield}</div>${bar}</div>`;
+  return `<div class="${root}">${head}<p>${text}${help}</p><div class="acts">${call}${shield}</div>${tactic}${moves}${gate}${bar}</div>`;
 }
 
 // The raid to warn of
@@ -117,7 +112,7 @@ export const helpersOf = ({ me, marches }: WarState, by = Number.POSITIVE_INFINI
 export function alliesText(war: WarState, at: number, now: number): string {
   const helpers = helpersOf(war).map(({ fromName, n, state, arrive }) => {
     const how = state === 'station' ? 'here' : arrive <= at ? 'ally' : 'late';
-    return t(`war.danger.${how}`, { name: esc(fromName), n });
+    return t(`war.danger.${how}`, { name: esc(fromName), n, time: durationText(arrive - now) });
   });
   if (helpers.length > 0) return helpers.join(', ');
   return t(now + (war.aid ?? 0) < at ? 'war.danger.nobody' : 'war.danger.tooFar');
