@@ -44,15 +44,20 @@ export function marchOf({ nameOf }: Pick<WarDesk, 'nameOf'>, trip: StoredTrip, m
 /** It has set out: his city may still refuse to send it, and then it never was a danger to anybody. */
 const isReal = ({ party }: StoredTrip): boolean => party.length > 0;
 
+/** A raid on its way that will strike, unless a shield stands before it: whoever has become an ally turns back. */
+const isHostile = (war: Pick<WarDesk, 'allied'>, trip: StoredTrip): boolean =>
+  Boolean(trip.part) && trip.state === 'out' && isReal(trip) && !amongAllies(war, trip);
+
 export function marchesOf(war: WarRooms, account: number, now: number): WarMarch[] {
   const { trips, threats, marches, parties } = war;
   const scouted = scoutedBy(war, account, now);
   const own = trips
     .all()
-    // His allies' squads that still gather against somebody are no news for him.
+    // Squads that still gather against somebody are no news for him.
     .filter((trip) => {
-      const { to, state } = trip;
-      return trip.account === account || (to === account && (state === 'out' || state === 'station') && isReal(trip));
+      const { to, state, help } = trip;
+      const helps = help && (state === 'out' || state === 'station') && isReal(trip);
+      return trip.account === account || (to === account && (helps || isHostile(war, trip)));
     })
     .map((trip) => {
       const own = trip.account === account;
@@ -76,9 +81,7 @@ function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['al
   if (!mates.length) return [];
   const lordly = trips
     .all()
-    .filter(
-      (trip) => trip.part && trip.state === 'out' && mates.includes(trip.to) && isReal(trip) && !amongAllies(war, trip),
-    )
+    .filter((trip) => mates.includes(trip.to) && isHostile(war, trip))
     .map((trip) => marchOf(war, trip, 0));
   return [...lordly, ...mates.flatMap(threats.marches)]
     .filter(({ to, arrive }) => !shutAt(war, to, arrive))

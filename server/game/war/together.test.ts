@@ -436,6 +436,7 @@ test('a Sleep Shield turns a party back, and both lords read of it; one whose lo
     game.db.prepare("SELECT 1 FROM chat_lines WHERE ally = ? AND sys = 'ally.sys.incoming'").get(ally),
   ).toBeUndefined();
   expect(raider.war().allyIn ?? []).toEqual([]);
+  await until(() => sleeper.war().marches.length === 0);
   game.hurry();
   await homeward(1);
   expect((await reportsOf(raider))[0]).toMatchObject({ bounced: true, sleep: false, turned: 'ally' });
