@@ -26,6 +26,7 @@ import { Minimap } from './hud/minimap';
 import { placeSpeakers } from './hud/onscreen';
 import { placeOf } from './hud/scene';
 import { speak } from './hud/speak';
+import { noteCosm } from './hud/update';
 import { catchVeil, hideVeil } from './hud/veil';
 import { tellGoal } from './news/goals';
 import { siegeTension } from './news/siege';
@@ -371,6 +372,8 @@ function runFrame(loop: FrameLoop, now: number): void {
 /** Starts the loop, which runs until the page goes; `first` is called once the city stands on the screen. */
 export function frameLoop(shell: Shell, first: () => void, wait?: number): void {
   const loop = new FrameLoop(shell, first, wait);
+  // What he has unlocked before is no news; what his time away has earned him is unlocked by the first ticks.
+  noteCosm(shell.ui);
   shell.ui.onLookFight = () => lookAtFight(shell);
   // The session may have ended for good while the city was being built.
   if (!(shell.ui.halted && shell.session.halted)) requestAnimationFrame(loop.next);

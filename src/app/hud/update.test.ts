@@ -1,17 +1,17 @@
 import '../news/testpage';
 import { beforeAll, expect, test, vi } from 'vitest';
-import { grantCosmetic } from '../../core/formulas/cosmrules';
+import { grantCosmetic, unlockEarnedLooks } from '../../core/formulas/cosmrules';
 import { MINUTE_MS } from '../../core/spans';
 import type { WarState } from '../../net/records/war';
 import { begin, game, leavePage, load, pass, root, ui } from '../news/testpage';
-import { Clocks, noteCosm } from './update';
+import { noteCosm } from './update';
 
 beforeAll(() => void vi.useFakeTimers({ toFake: ['Date', 'performance'] }));
 
+const looks = (told: readonly string[]): number => told.filter((text) => text.includes('New look')).length;
+
 test('a look that is unlocked while a raid is near is told once that is over, though the page ends before', () => {
   begin();
-  Object.assign(ui, { clocks: new Clocks() });
-  noteCosm(ui);
   const now = Date.now();
   const raid = {
     id: 1,
@@ -32,9 +32,17 @@ test('a look that is unlocked while a raid is near is told once that is over, th
   const early = [...game.told];
   leavePage();
   load();
-  Object.assign(ui, { clocks: new Clocks() });
+  pass(MINUTE_MS);
+  expect([looks(early), looks(game.told)]).toEqual([0, 1]);
+});
+
+test('what a lord has earned while he was away is told, though the first ticks unlock it', () => {
+  begin();
+  grantCosmetic(root, 'keep.azure');
+  root.seasonAw = ['title:season3_raid_1'];
+  load();
+  unlockEarnedLooks(root);
   noteCosm(ui);
   pass(MINUTE_MS);
-  const looks = (told: readonly string[]): number => told.filter((text) => text.includes('New look')).length;
-  expect([looks(early), looks(game.told)]).toEqual([0, 1]);
+  expect([looks(game.told), game.told.join().includes('Azure')]).toEqual([1, false]);
 });

@@ -23,6 +23,7 @@ import { RaidTale } from '../hud/raidtale';
 import { sceneOf } from '../hud/scene';
 import { atItsPlace, CalmMoments, speak } from '../hud/speak';
 import type { showToast } from '../hud/toast';
+import { Clocks } from '../hud/update';
 import { openDesk } from './memory';
 
 /**
@@ -191,6 +192,7 @@ export function load(shownCity = realm): void {
       desk: newDesk(),
       turns: new Turns(),
       calm: new CalmMoments(),
+      clocks: new Clocks(),
       tale: new RaidTale(),
       queued: [],
       notes: [],
