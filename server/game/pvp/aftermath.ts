@@ -6,7 +6,7 @@ import { FIELD_PRIZES, FIELD_WOUND_MS, PVP_TITLE_BITS, PVP_TITLES, type PvpTitle
 import type { PvpResult } from '../../../src/game/orders/args';
 import type { FieldRecord } from '../../../src/net/records/pvp';
 import { bestOf, type Moment, type Share } from './army';
-import type { Battle } from './battles';
+import type { Battle, Signed } from './battles';
 import { goOn, putOff } from './declarations';
 import { bringResult, type PvpDesk } from './desk';
 import { calledOf, type FieldDesk, type FieldReturn, isForWay, PACE_MS, tellAllies } from './fielddesk';
@@ -20,14 +20,17 @@ const titleBit = (id: PvpTitle): number => PVP_TITLE_BITS[PVP_TITLES.findIndex((
 const hurtOf = ({ a, b }: FieldBattleInput, { hp }: FieldBattleResult, s: 0 | 1, i: readonly number[]): number[] =>
   i.flatMap((at) => ((hp[s][at] ?? 0) <= 0 ? ((s ? b : a).f[at]?.heroId ?? []) : []));
 
-/** Heroes of a lord who fall in a battle; whoever goes on to a hill does so unhurt. */
-export function fallenIn(battle: Battle, account: number): number[] {
-  const share = (JSON.parse(battle.own ?? '{}') as FieldRecord['own'])[account];
-  if (!share) return [];
+/** Heroes of a lord who have fallen. */
+export type Fallen = Pick<Signed, 'account' | 'heroes'>;
+
+/** Who falls in a battle; whoever goes on to a hill does so unhurt. */
+export function fallenIn(battle: Battle): Fallen[] {
   const input = JSON.parse(battle.input ?? 'null') as FieldBattleInput;
   const result = resolveField(input);
-  const goesOn = isForWay(battle) && result.won === (share.s === 0);
-  return goesOn ? [] : hurtOf(input, result, share.s, share.i);
+  const goesOn = (s: number): boolean => isForWay(battle) && result.won === (s === 0);
+  return Object.entries(JSON.parse(battle.own ?? '{}') as FieldRecord['own']).flatMap(([id, { s, i }]) =>
+    goesOn(s) ? [] : { account: Number(id), heroes: hurtOf(input, result, s, i) },
+  );
 }
 
 /** What a battle was for one of those who had sent heroes. */

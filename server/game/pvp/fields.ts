@@ -104,7 +104,7 @@ function battleClock(desk: OddsDesk): (now: number) => void {
       });
   }
 
-  /** An alliance gathers for one battle after the other: whoever falls in the first misses the next. */
+  /** An alliance gathers for one battle after the other: whoever falls in the first doesn't defend it in the next. */
   function gathers({ id, a, b }: Battle, open: readonly Battle[]): boolean {
     const sides = [a, b].filter(Boolean);
     return open.some((one) => {

@@ -17,9 +17,9 @@ import {
   roadHome,
 } from '../../../src/game/online/pvp';
 import { answerOrNull } from '../faults';
-import { fallenIn } from './aftermath';
+import { type Fallen, fallenIn } from './aftermath';
 import { type Levy, storyOf, type Troop, troopOf } from './army';
-import type { Battle, Signed } from './battles';
+import type { Battle } from './battles';
 import { REST_MS, refund } from './declarations';
 import { inRealm, RULES } from './desk';
 import { calledOf, type FieldDesk, PACE_MS, signedFor, tellAllies } from './fielddesk';
@@ -33,49 +33,57 @@ const ARMY_SHARE = 0.95;
 
 // Troops
 
-/** A city that is played is stored so soon after it has heard of wounds. */
-const STORED_MS = MINUTE_MS;
-
-/** Who has fallen in a battle that is still being fought, or has just ended: his stored city doesn't know of the wounds yet. */
-function fallenNow({ battles, members }: FieldDesk, account: number): number[] {
-  const now = Date.now();
-  const fought = battles
-    .ofAlly(members.of(account)?.ally ?? 0, now - HOUR_MS)
-    .filter(({ state, end }) => state === 'live' || (state === 'done' && end > now - STORED_MS));
-  return fought.flatMap((battle) => fallenIn(battle, account));
-}
-
 /** Heroes who can come; a drum makes those of its owner strike harder, and is worn out. */
 async function levyOf(
-  desk: FieldDesk,
+  { play, lords, marches }: FieldDesk,
   account: number,
   ids: readonly number[] | 'best',
   at: number,
   most: number,
 ): Promise<Levy> {
-  const { play, lords, marches } = desk;
   // Before its hour nobody is missed who may still come home. His city may have stood still since he left: the roads know better.
   const now = Date.now();
   const early = at > now;
   const late = early ? marches(account).filter((march) => homeLate(roadHome(march), at, now)) : [];
-  const fallen = early ? [] : fallenNow(desk, account);
-  const marched = late.map(({ id }) => id);
-  const question = { about: 'fighters', ids, at, most: most + fallen.length, early, marched } as const;
+  const question = { about: 'fighters', ids, at, most, early, marched: late.map(({ id }) => id) } as const;
   if (!question.early) await play.catchUp(account);
   const sent = await answerOrNull(`The levy of ${account}`, play.look(account, question));
   const drum = lords.get(account).drum ? 1 + DRUM_BONUS : 1;
-  const f = sent?.f ?? [];
-  const able = f.filter(({ heroId = 0 }) => !fallen.includes(heroId));
-  const hurt = ids === 'best' ? [] : f.slice(able.length).map(() => 'hurt' as const);
-  const name = play.accounts.byId(account)?.name ?? '?';
-  return { account, name, f: able.slice(0, most), out: [...(sent?.out ?? []), ...hurt], drum };
+  return { account, name: play.accounts.byId(account)?.name ?? '?', f: sent?.f ?? [], out: sent?.out ?? [], drum };
 }
 
-async function gather(desk: FieldDesk, { id, at }: Battle, ally: number): Promise<Troop> {
-  // At once: on Saturdays hundreds of alliances wait for their turn.
-  const levies = signedFor(desk, id, ally).map(({ account, heroes }) => levyOf(desk, account, heroes, at, FIELD_OWN));
-  return troopOf(await Promise.all(levies));
+/** A city that is played is stored so soon after it has heard of wounds. */
+const STORED_MS = MINUTE_MS;
+
+/**
+ * Who has fallen in a battle that is still being fought, or has just ended: the stored cities don't know of the wounds yet. What
+ * begins at the same time counts only for those who are attacked: others come in their place, and a war that is paid for
+ * must not fail for want of heroes who are called elsewhere first.
+ */
+function fallenBefore({ battles }: FieldDesk, { a, at }: Battle, ally: number): Fallen[] {
+  const now = Date.now();
+  if (at > now) return [];
+  return battles
+    .ofAlly(ally, now - HOUR_MS)
+    .filter((one) => one.at < at || ally !== a)
+    .filter(({ state, end }) => state === 'live' || (state === 'done' && end > now - STORED_MS))
+    .flatMap(fallenIn);
 }
+
+/** Whom the lords of an alliance have named for a battle. */
+function namedFor(desk: FieldDesk, { id, at }: Battle, ally: number, fallen: readonly Fallen[]): Promise<Levy[]> {
+  // At once: on Saturdays hundreds of alliances wait for their turn.
+  const levies = signedFor(desk, id, ally).map(async ({ account, heroes }) => {
+    const hurt = fallen.flatMap((lord) => (lord.account === account ? lord.heroes : []));
+    const up = heroes.filter((hero) => !hurt.includes(hero));
+    const levy = await levyOf(desk, account, up, at, FIELD_OWN);
+    return { ...levy, out: [...levy.out, ...heroes.slice(up.length).map(() => 'hurt' as const)] };
+  });
+  return Promise.all(levies);
+}
+
+const gather = async (desk: FieldDesk, battle: Battle, ally: number): Promise<Troop> =>
+  troopOf(await namedFor(desk, battle, ally, fallenBefore(desk, battle, ally)));
 
 /** Troops led by the server. */
 const ledHere = (f: Fighter[]): Troop => ({ f, absent: [], bare: f, own: new Map() });
@@ -95,7 +103,7 @@ async function withBest(
   { at }: Battle,
   levy: Levy,
   n: number,
-  promised: readonly Signed[],
+  promised: readonly Fallen[],
 ): Promise<Levy> {
   const elsewhere = promised.flatMap(({ account, heroes }) => (account === levy.account ? heroes : []));
   const taken = [...elsewhere, ...levy.f.flatMap(({ heroId = 0 }) => heroId)];
@@ -129,14 +137,14 @@ async function fillUp(
 /** Nobody keeps a hill, or his peace, by silence: of each lord who is attacked, and has named fewer, the best come, too. */
 async function defenders(desk: FieldDesk, battle: Battle, ally: number): Promise<Troop> {
   const { id, at } = battle;
-  const named = signedFor(desk, id, ally).map((row) => levyOf(desk, row.account, row.heroes, at, FIELD_OWN));
-  const sent = await Promise.all(named);
+  const fallen = fallenBefore(desk, battle, ally);
+  const sent = await namedFor(desk, battle, ally, fallen);
   const silent = desk.members
     .list(ally)
     .filter((lord) => inRealm(desk, lord.id) && !sent.some(({ account }) => account === lord.id))
     .map((lord): Levy => ({ account: lord.id, name: '', f: [], out: [], drum: 1 }));
   const near = desk.battles.inState('open').filter((one) => one.id !== id && Math.abs(one.at - at) < FIELD_WOUND_MS);
-  const promised = near.flatMap((one) => signedFor(desk, one.id, ally));
+  const promised = [...fallen, ...near.flatMap((one) => signedFor(desk, one.id, ally))];
   const came = heroesOf(sent);
   const best = (levy: Levy, n: number): Promise<Levy> => withBest(desk, battle, levy, n, promised);
   const troop = troopOf(await fillUp([...sent, ...silent], FIELD_SIDE - came, best));

@@ -371,27 +371,30 @@ test('nobody prepares for a battle against those who have gone: a hill’s guard
   expect(claimant.pvp.fields[0]).toMatchObject({ state: 'open', k: 0.9 });
 });
 
-test('whoever falls in a battle misses another one of the same minute', async () => {
+test('whoever falls in a battle defends his alliance in no other one of that minute, and its own war takes place', async () => {
   const [weak, ...foes] = [await newLord('Vurgunhan', 6), await newLord('Yamanhan'), await newLord('Zorluhan')];
   const attacked = found('VRG', weak);
   for (const [i, foe] of foes.entries()) {
     found(`YZ${i}`, foe);
     expect(await foe.ask('pvpDeclare', { to: attacked, hours: 4, hd: false })).toEqual({});
   }
-  await until(() => weak.pvp.fields.length === 2 && foes.every(({ pvp }) => pvp.fields[0]?.state === 'open'));
-  game.db.prepare('UPDATE battles SET at = (SELECT max(at) FROM battles WHERE b = ?1) WHERE b = ?1').run(attacked);
+  expect(await weak.ask('pvpDeclare', { hill: 2, hours: 4, hd: false })).toEqual({});
+  await until(() => weak.pvp.fields.length === 3 && foes.every(({ pvp }) => pvp.fields[0]?.state === 'open'));
+  const { at } = game.db.prepare('SELECT max(at) AS at FROM battles').get() as { at: number };
+  game.db.prepare('UPDATE battles SET at = ? WHERE ? IN (a, b)').run(at, attacked);
   for (const lord of [weak, ...foes])
     for (const { id } of lord.pvp.fields) {
       const heroes = pvpTeamOf(lord.realm, () => true, 5).map((hero) => hero.id);
       expect(await lord.ask('pvpFieldSign', { id, heroes })).toEqual({});
     }
   for (const { net } of [weak, ...foes]) await net.flush();
-  const { at } = game.db.prepare('SELECT at FROM battles WHERE b = ?').get(attacked) as { at: number };
   vi.setSystemTime(at + 1000);
   await until(() => weak.pvp.fields.every(({ state }) => state !== 'open'));
-  const [came = [], next = []] = weak.pvp.fields.map(({ my }) => my);
+  const defended = weak.pvp.fields.filter(({ mine }) => mine === 'b');
+  const [came = [], next = []] = defended.map(({ my }) => my);
   expect([came.length, next.length].sort()).not.toContain(0);
   expect(came.filter((hero) => next.includes(hero))).toEqual([]);
+  expect(weak.pvp.fields.find(({ mine }) => mine === 'a')?.my).toHaveLength(5);
 });
 
 test('whoever visits another city hears there of the battles of his alliance, and of little else from home', async () => {

@@ -198,6 +198,20 @@ test('a city that says nothing, or is lost, keeps nobody from the night and its 
   await until(() => nightOf(ada).last?.at === sunday);
 });
 
+test('an alliance that was called to the night, and is too small when it begins, hears that it has none', async () => {
+  const sunday = MONDAY + 20 * DAY_MS;
+  const told = (): unknown[] =>
+    game.db
+      .prepare("SELECT sys FROM chat_lines WHERE sys LIKE 'rnight%' AND time > ? ORDER BY id")
+      .all(sunday - DAY_MS);
+  move(sunday - 30 * MINUTE_MS);
+  await until(() => told().length === 1);
+  game.db.prepare('DELETE FROM members WHERE account NOT IN (?, ?)').run(all[0]?.id, all[1]?.id);
+  move(sunday + 1000);
+  await until(() => told().length === 2);
+  expect(told()).toEqual([{ sys: 'rnight.sys.soon' }, { sys: 'rnight.sys.off' }]);
+});
+
 test('where the raids of two evenings come at once, one waits until the other has been fought', async () => {
   const { id } = await lords.enter('Demarin', 700);
   const at = Date.now() - MINUTE_MS * 60;

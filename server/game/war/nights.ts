@@ -87,8 +87,13 @@ async function open(desk: NightDesk, night: string, start: number): Promise<void
     });
     allied.changed(ally);
   }
-  nights.begin(night, start);
-  nights.tell(night, TOLD.soon | TOLD.start);
+  play.together(() => {
+    // Some may have become too few since they were called.
+    for (const ally of nights.called(start - CALL_MS))
+      if (!takesPart(desk, ally)) allied.say(ally, 'rnight.sys.off', { n: RNIGHT_MEMBERS });
+    nights.begin(night, start);
+    nights.tell(night, TOLD.soon | TOLD.start);
+  });
 }
 
 // Waves

@@ -67,6 +67,8 @@ export interface NightWave {
 
 export interface NightStore {
   alliances(): number[];
+  /** Those that have read since then that a night is near. */
+  called(since: number): number[];
   begin(night: string, start: number): void;
   last(): Night | undefined;
   finished(): Night | undefined;
@@ -107,6 +109,7 @@ export function openNightStore(db: Database): NightStore {
   const beginWave = change('REPLACE INTO night_waves (account, night, wave, n, guests) VALUES (?, ?, ?, ?, ?)');
   return {
     alliances: numbers('SELECT id FROM alliances ORDER BY id'),
+    called: numbers("SELECT DISTINCT ally FROM chat_lines WHERE sys = 'rnight.sys.soon' AND time >= ?"),
     begin: change('INSERT INTO nights (night, start) VALUES (?, ?) ON CONFLICT DO NOTHING'),
     last: one<Night>('SELECT * FROM nights ORDER BY start DESC LIMIT 1'),
     finished: one<Night>(`SELECT * FROM nights WHERE told >= ${TOLD.end} ORDER BY start DESC LIMIT 1`),

@@ -425,6 +425,7 @@ export const LOG_ROWS = {
   'war.log.attDead': TALK,
   'war.log.back': { by: 'answer', home: 'loot' },
   'war.log.bell': TALK,
+  'war.log.bellHome': TALK,
   'war.log.bounced': { by: 'answer', home: 'raids' },
   'war.log.defDead': TALK,
   'war.log.defPrize': TALK,

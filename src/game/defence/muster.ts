@@ -8,9 +8,14 @@ export const MUSTER_SPARE_S = 60;
 /** The heroes are called to the wall and stay in the city until the muster ends; that is still so in so many `seconds`. */
 export const musterOn = (city: City, seconds = 0): boolean => (city.muster ?? 0) > city.time + seconds;
 
+/** What the log says of the alarm bell: who came, or that nobody was out. */
+const BELL: readonly string[] = ['war.log.bell', 'war.log.bellHome'];
+
 /** Only the alarm bell has called them. One that rings while their lord's own call lasts changes nothing about it. */
-const rungFor = ({ log }: City): boolean =>
-  log.filter(({ k, p }) => k === 'war.log.muster' || (k === 'war.log.bell' && !p?.called)).at(-1)?.k === 'war.log.bell';
+function rungFor({ log }: City): boolean {
+  const calls = log.filter(({ k = '', p }) => k === 'war.log.muster' || (BELL.includes(k) && !p?.called));
+  return BELL.includes(calls.at(-1)?.k ?? '');
+}
 
 /** Their lord himself has called them: for him the strongest come. Where only the bell has rung he still can. */
 export const lordCalls = (city: City, seconds = 0): boolean => musterOn(city, seconds) && !rungFor(city);

@@ -318,6 +318,9 @@ it('calls home whoever heeds the bell, when the lord allows it: most go on hunti
   expect(greedy).toBeGreaterThan(0);
   expect(city.heroes.find(({ x }) => x < 50)).toMatchObject({ state: 'town', path: [], zone: -1 });
   expect(city.muster).toBeGreaterThan(city.time);
+  city.heroes = city.heroes.filter(({ x, z }) => insideWalls(x, z));
+  run('_bell');
+  expect(city.log.at(-1)?.msg).toMatch(/nobody out there/);
 });
 
 it('charges for shields and for the alliance, as long as the gold lasts', () => {

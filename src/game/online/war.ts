@@ -439,8 +439,9 @@ export function ringBell(root: City): null {
   if (!root.bell) return null;
   const called = lordCalls(root);
   root.muster = Math.max(root.muster ?? 0, root.time + BELL_MUSTER_S);
+  const out = root.heroes.some((hero) => heedsBell(root, hero) > 0);
   const n = withCity(root, () => callHome(root));
-  pushLog(root, line('war.log.bell', { n, ...(called && { called: 1 }) }), 'info');
+  pushLog(root, line(out ? 'war.log.bell' : 'war.log.bellHome', { n, ...(called && { called: 1 }) }), 'info');
   return null;
 }
 

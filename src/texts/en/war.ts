@@ -29,6 +29,7 @@ export const war = {
   'war.log.ally': '🤝 {foe} has joined our alliance; our raid turned back.',
   'war.log.gone': '💨 The city of {foe} was gone; our raid turned back.',
   'war.log.bell': '🔔 The bell rang: {n} {n#hero#heroes} came to the defense.',
+  'war.log.bellHome': '🔔 The bell rang: there was nobody out there to call home.',
   'war.log.off': '📯 Your rally against {foe} is off: {names} didn’t have to leave, and it has cost nothing.',
   'war.log.back': '🐎 {names} came back from {foe} with {gold} gold.',
   'war.bell.on': '🔔 Alarm bell: on',

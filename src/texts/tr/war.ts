@@ -29,6 +29,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.log.ally': '🤝 {foe} artık ittifakımızda; akınımız geri döndü.',
   'war.log.gone': '💨 {foe}’nin şehri yerinde yoktu; akınımız geri döndü.',
   'war.log.bell': '🔔 Çan çaldı: {n} kahraman savunmaya koştu.',
+  'war.log.bellHome': '🔔 Çan çaldı: dışarıda eve çağrılacak kimse yoktu.',
   'war.log.off': '📯 Ortak akının iptal (hedef: {foe}). Yola çıkmadan kalanlar: {names}. Hiçbir şey ödemedin.',
   'war.log.back': '🐎 {names}, {foe}’ye akından {gold} altınla döndü.',
   'war.bell.on': '🔔 Alarm çanı: açık',
