@@ -4,7 +4,8 @@ import { t, UNITS } from '../core/i18n';
 /**
  * Which press counts, for city, windows and rooms. What only shows something counts at once. What costs something, or has the next
  * press pay, or is for good must have been meant:
- * 1. A costly button has stood there uncovered for a moment; a question, or a price that has risen, long enough to be read.
+ * 1. A costly button has stood there uncovered for a moment, also the part that he presses; a question, or a price that has risen,
+ *    long enough to be read.
  * 2. Whoever has just paid in this place pauses before he pays there again, but for what he wants many of in a row; and the other
  *    half of a double tap is for nothing that has come there since.
  * 3. A button that waits for the server takes no press.
@@ -45,7 +46,10 @@ interface Sight {
 }
 
 /** A place where a button was, and since when it has gone. */
-type Gap = Pick<Sight, 'key' | 'turns' | 'box' | 'since'>;
+interface Gap extends Pick<Sight, 'key' | 'turns' | 'box' | 'since'> {
+  /** He has moved it away himself. */
+  readonly rolled: boolean;
+}
 
 /** A finger or the mouse has gone down, or a key has pressed a button. */
 interface Press {
@@ -181,7 +185,7 @@ export function lookAtButtons(began: number, now: number): void {
   }
   const left = before
     .filter((one) => !sights.has(one))
-    .map(({ key, turns, box }) => ({ key, turns, box, since: UNSEEN }));
+    .map(({ key, turns, box }) => ({ key, turns, box, since: UNSEEN, rolled }));
   gone = [...gone.filter(({ since }) => since > now - MOMENT_MS), ...left];
   seen = [...sights];
   rolled = false;
@@ -233,8 +237,23 @@ export function spendPress(): void {
 
 const stands = (key: string, place: Point): boolean =>
   [...document.querySelectorAll<HTMLElement>(BUTTONS)].some(
-    (button) => holds(button.getBoundingClientRect(), place) && keyOf(button) === key,
+    (button) =>
+      holds(button.getBoundingClientRect(), place) &&
+      keyOf(button) === key &&
+      getComputedStyle(button).visibility !== 'hidden',
   );
+
+/** Another button has lain over this part until a moment ago. What had covered all of it, or is around it, is no matter here. */
+function laidBare({ key, box }: Sight, { place, at }: Press): boolean {
+  const other = (one: Pick<Gap, 'key' | 'box'>): boolean =>
+    one.key !== key &&
+    holds(one.box, place) &&
+    !(holds(one.box, [box.left, box.top]) && holds(one.box, [box.right, box.bottom]));
+  return (
+    gone.some((one) => !one.rolled && at - one.since < MOMENT_MS && other(one)) ||
+    (!rolled && (seen ?? []).some((one) => other(one) && !stands(one.key, place)))
+  );
+}
 
 /**
  * A button that was here a moment ago has gone by itself, and the press on the ground is for it; so is one on a window for the flag that
@@ -295,10 +314,11 @@ interface Manner {
 }
 
 /** Why a press on a button that costs something doesn't count, as the key of a text. */
-function tooEarly(button: HTMLElement, { place, at, paid }: Press, many: boolean): string | undefined {
+function tooEarly(button: HTMLElement, pressed: Press, many: boolean): string | undefined {
+  const { place, at, paid } = pressed;
   const sight = seen && known(seen, keyOf(button), place);
   const isRead = sight && (many || (at - sight.news >= PRICE_READ_MS && !saysNews(sight.says, wordsOn(button))));
-  if (seen && !(isRead && at - sight.since >= MOMENT_MS)) return 'ui.press.read';
+  if (seen && !(isRead && at - sight.since >= MOMENT_MS && !laidBare(sight, pressed))) return 'ui.press.read';
   return paid && !many ? 'ui.press.paid' : undefined;
 }
 

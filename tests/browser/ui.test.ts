@@ -840,6 +840,44 @@ test.each([
   },
 );
 
+test('what a bubble has half hidden is bought 350 ms after that has gone at the earliest, and at once beside it', async () => {
+  const bought = await page.evaluate(() => {
+    const { ui, parts } = window;
+    let deeds = 0;
+    ui.act = () => void deeds++;
+    ui.side.style.cssText = 'display:block;position:fixed;left:400px;top:100px;width:300px;height:100px;z-index:99';
+    ui.side.innerHTML = '<button data-act="build" style="width:100%;height:100%">Blacksmith</button>';
+    const bubble = document.createElement('div');
+    bubble.style.cssText = 'position:fixed;left:600px;top:60px;width:200px;height:80px;z-index:999';
+    bubble.innerHTML = '<button data-tut="ok" style="width:100%;height:100%">Got it</button>';
+    document.body.append(bubble);
+    let now = performance.now();
+    const press = (x: number): number => {
+      deeds = 0;
+      const at = { bubbles: true, cancelable: true, clientX: x, clientY: 125, detail: 1 };
+      for (const event of [new PointerEvent('pointerdown', at), new MouseEvent('click', at)]) {
+        Object.defineProperty(event, 'timeStamp', { value: now });
+        document.elementFromPoint(x, 125)?.dispatchEvent(event);
+      }
+      return deeds;
+    };
+    /** Presses so long after the bubble has gone; `hides` leaves it in the page, out of sight. */
+    const after = (ms: number, x: number, hides = false): number => {
+      now += 10_000;
+      bubble.style.visibility = 'visible';
+      bubble.style.display = 'block';
+      for (const end = now + 1000; now < end; now += 100) parts.lookAtButtons(now, now);
+      if (hides) bubble.style.visibility = 'hidden';
+      else bubble.style.display = 'none';
+      const gone = now;
+      for (; now < gone + ms; now += 50) parts.lookAtButtons(now, now);
+      return press(x);
+    };
+    return [after(0, 650), after(0, 650, true), after(200, 650), after(600, 650), after(0, 450)];
+  });
+  expect(bought).toEqual([0, 0, 0, 1, 1]);
+});
+
 test('a second tap within the same picture does not answer the question that the first one has called up', async () => {
   const stands = await page.evaluate(() => {
     const { ui, parts } = window;

@@ -120,7 +120,8 @@ export const cityActions: ActionTable = {
     leaves: true,
     run: (ui, value) => {
       const plot = Number(value);
-      ui.moveFrom = ui.moveFrom === plot ? -1 : plot;
+      if (ui.moveFrom === plot) ui.moveFrom = -1;
+      else if (!ui.windows.side.asksFirst('moveStart', plot)) ui.moveFrom = plot;
     },
   },
   swap: (ui, value) => {

@@ -163,11 +163,13 @@ function runningNote(ui: GameUi, place: Scene['place']): Situation | null {
     ...{ k, hot: true, hang: Number.POSITIVE_INFINITY },
     html: banner('raid', text, buttons),
   });
+  // Nothing that he could do helps against the thief: the buttons are for the others.
+  const others = buttons && ` ${t('ui.raid.others')}`;
   // Who he is has to be told once.
-  if (thief === 'comes') return note('raidComes', t(raid.wave > 0 ? 'ui.raid.comesAgain' : 'ui.raid.comes'));
+  if (thief === 'comes') return note('raidComes', t(raid.wave > 0 ? 'ui.raid.comesAgain' : 'ui.raid.comes') + others);
   if (thief === 'goes') {
     const news = { name: esc(tale.name), n: fmtNum(tale.gold), k: tale.thieves };
-    return note('raidGoes', t(tale.thieves > 1 ? 'ui.raid.goMany' : 'ui.raid.goes', news));
+    return note('raidGoes', t(tale.thieves > 1 ? 'ui.raid.goMany' : 'ui.raid.goes', news) + others);
   }
   const n = s.monsters.filter(({ zone, hp }) => zone === WALLS && hp > 0).length;
   const gone = besieged ? siege.stolen : raid.stolen - tale.due;

@@ -133,6 +133,8 @@ test('over another battle the flag names the city, and leaves out how the fight 
   const keys = (): unknown[] => (['city', 'window', 'room'] as const).map((place) => raidNote(ui, place)?.k);
   ui.tale.thief = 'comes';
   expect(keys()).toEqual(['raidComes', 'raid', 'raid']);
+  const othersToStop = (): boolean => raidNote(ui)?.html.includes('the others') === true;
+  expect(othersToStop()).toBe(true);
   Object.assign(ui.tale, { thief: null, counts: true, watched: true });
   expect(raidNote(ui, 'window')?.html).toContain('attacking the city');
   expect(raidNote(ui, 'city')?.html).not.toContain('attacking the city');
@@ -140,6 +142,7 @@ test('over another battle the flag names the city, and leaves out how the fight 
   ui.tale.thief = 'goes';
   city.raid.active = false;
   expect(keys()).toEqual(['raidGoes', undefined, undefined]);
+  expect(othersToStop()).toBe(false);
 });
 
 /** The buttons of a flag, in their order. */

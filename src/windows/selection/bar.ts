@@ -133,7 +133,7 @@ function upgradeTile({ s, windows }: Ui, index: number, type: string, level: num
   const cost = fmtNum(buildingCost(type, level + 1));
   const time = fmtDuration(buildDuration(s, type, level + 1));
   const saved = s.treasury / buildingCost(type, level + 1);
-  const sure = windows.side.upgradeArm === index;
+  const sure = windows.side.isAsked('upgrade', index);
   return selTile('upgrade', index, '⬆️', t(sure ? 'ui.sel.sure' : 'ui.sel.upgrade'), 'gold', {
     ...{ on: sure, sure },
     ...(saved < 1 && { bar: 100 * saved }),
@@ -198,12 +198,14 @@ function siteTiles(ui: Ui, index: number, { type, level, build }: Plot): string[
   if (build && level === 0) return [];
   const armed = ui.windows.side.demolishArm === index;
   const gold = fmtNum(scrapValue(ui.s, index));
+  const moves = ui.windows.side.isAsked('moveStart', index);
   const move =
     build || isFixedPlot(index)
       ? ''
-      : selTile('moveStart', index, '↔️', t('ui.sel.move'), 'brown', {
+      : selTile('moveStart', index, '↔️', t(moves ? 'ui.sel.sure' : 'ui.sel.move'), 'brown', {
           tag: `💰${fmtNum(moveCost(ui.s, index))}`,
-          on: ui.moveFrom === index,
+          on: moves || ui.moveFrom === index,
+          sure: moves,
           title: t('ui.plot.moveTitle'),
         });
   return [

@@ -211,7 +211,8 @@ function savedBar({ treasury }: City, type: string, level: number): string {
 function cardControls(ui: Ui, facts: Facts): string {
   const { plot, type, level, max, build, block, cost, time, movable, scrap } = facts;
   const { s, moveFrom } = ui;
-  const { cancelArm, demolishArm, upgradeArm } = ui.windows.side;
+  const { side } = ui.windows;
+  const { cancelArm, demolishArm } = side;
   const buttons: string[] = [];
   if (build) {
     const gold = fmtNum(cancelRefund(s, plot));
@@ -226,9 +227,10 @@ function cardControls(ui: Ui, facts: Facts): string {
     );
   } else if (level < max) {
     const title = block ?? t('ui.plot.upgrade', { cost, time });
+    const sure = side.isAsked('upgrade', plot);
     buttons.push(
-      cxIconButton('upgrade', plot, '⬆️', t(upgradeArm === plot ? 'ui.sel.sure' : 'ui.sel.upgrade'), title, {
-        sure: upgradeArm === plot,
+      cxIconButton('upgrade', plot, '⬆️', t(sure ? 'ui.sel.sure' : 'ui.sel.upgrade'), title, {
+        sure,
         tag: `💰${cost}${savedBar(s, type, level + 1)}`,
         dis: block !== undefined,
         cls: 'up',
@@ -236,8 +238,10 @@ function cardControls(ui: Ui, facts: Facts): string {
     );
   }
   if (movable) {
-    const o = { on: moveFrom === plot, tag: fmtNum(moveCost(s, plot)) };
-    buttons.push(cxIconButton('moveStart', plot, '↔️', t('ui.sel.move'), t('ui.plot.moveTitle'), o));
+    const sure = side.isAsked('moveStart', plot);
+    const o = { on: sure || moveFrom === plot, sure, tag: fmtNum(moveCost(s, plot)) };
+    const label = t(sure ? 'ui.sel.sure' : 'ui.sel.move');
+    buttons.push(cxIconButton('moveStart', plot, '↔️', label, t('ui.plot.moveTitle'), o));
   }
   if (plot === 0) {
     const [icon, label] = splitEmoji(t('cos.btn'));

@@ -117,9 +117,10 @@ export class SidePanel implements UiWindow {
   gateArm = -1;
   /** Party that the next press disbands, with its name and all that it has done; -1 for none. */
   partyArm = -1;
-  /** Plot where the work has only just ended by itself, and where the next level is asked for; -1 for none. */
-  doneOn = -1;
-  upgradeArm = -1;
+  /** Plot where the work has only just ended by itself; -1 for none. */
+  #doneOn = -1;
+  /** What has been asked for since then, and where. */
+  #asked = '';
   #worksOn = -1;
   #doneFor = 0;
   /** Plot whose work he has ended himself; it stands a moment later. */
@@ -170,21 +171,30 @@ export class SidePanel implements UiWindow {
       }),
       upgrade: ordering('upgrade', (value) => {
         const plot = Number(value);
-        // "Finish" lay here a moment ago, and the same press would pay for the next level.
-        const asks = this.doneOn === plot && !upgradeBlock(ui.s, plot);
-        this.doneOn = -1;
-        this.upgradeArm = asks ? plot : -1;
-        if (!asks) ui.order('upgrade', { plot });
+        if (!this.asksFirst('upgrade', plot, !upgradeBlock(ui.s, plot))) ui.order('upgrade', { plot });
       }),
       tzAsk: (value) => this.#armed('gateArm', Number(value), (dungeon) => ui.order('tzOpen', { dungeon, prize: 0 })),
       ptDrop: (value) => this.#armed('partyArm', Number(value), (party) => ui.order('ptDrop', { party })),
     };
   }
 
+  /** "Finish" lay in this bar a moment ago: the first press on what costs something there may have been for that, and only asks. */
+  asksFirst(act: string, plot: number, free = true): boolean {
+    const asks = free && this.#doneOn === plot;
+    this.#doneOn = -1;
+    this.#asked = asks ? `${act} ${plot}` : '';
+    return asks;
+  }
+
+  /** The next press on it answers that. */
+  isAsked(act: string, plot: number): boolean {
+    return this.#asked === `${act} ${plot}`;
+  }
+
   /** Another thing has been picked. */
   fold(): void {
-    this.doneOn = -1;
-    this.upgradeArm = -1;
+    this.#doneOn = -1;
+    this.#asked = '';
     this.#worksOn = -1;
     this.demolishArm = -1;
     this.cancelArm = -1;
@@ -201,10 +211,10 @@ export class SidePanel implements UiWindow {
     const works = s.plots[plot]?.build !== undefined;
     this.#doneFor += dt;
     if (!works && plot >= 0 && plot === this.#worksOn) {
-      this.doneOn = plot === this.#ownEnd ? -1 : plot;
+      this.#doneOn = plot === this.#ownEnd ? -1 : plot;
       this.#ownEnd = -1;
       this.#doneFor = 0;
-    } else if (works || this.#doneFor > DONE_S) this.doneOn = -1;
+    } else if (works || this.#doneFor > DONE_S) this.#doneOn = -1;
     this.#worksOn = works ? plot : -1;
   }
 

@@ -86,6 +86,14 @@ describe('the bar of a building', () => {
     side.update(10);
     press('upgrade');
     expect(order.mock.calls.map(([name]) => name)).toEqual(['upgrade', 'finishNow', 'upgrade', 'upgrade']);
+    // Which tile lies where "Finish" was is no matter.
+    work(true);
+    work(false);
+    const start = (): boolean[] => [side.asksFirst('moveStart', SMITHY), side.isAsked('moveStart', SMITHY)];
+    expect([start(), start()]).toEqual([
+      [true, true],
+      [false, false],
+    ]);
   });
 
   test('lets a barred upgrade be pressed, so that the lord hears why', () => {
