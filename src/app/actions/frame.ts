@@ -266,7 +266,8 @@ export const frameActions: ActionTable = {
   sgOpen: toggleSiegeCard,
   sgMuster: (ui) => muster(ui, ui.serverNow() + (ui.siege?.left ?? 0)),
   muster: { stays: true, run: (ui, value) => muster(ui, Number(value)) },
-  musterOff: { stays: true, run: (ui) => void ui.order('muster', { seconds: 0 }) },
+  // It comes where the call was: the other half of a double tap isn't for it.
+  musterOff: { stays: true, costs: true, run: (ui) => void ui.order('muster', { seconds: 0 }) },
   raidCall: { stays: true, run: callHunters },
   sgLook: (ui) => {
     foldSiegeCard(ui);

@@ -37,9 +37,9 @@ interface Life {
 }
 
 /** What a lord reads of a raid of such power that is minutes away. */
-function read(home: City, { castle, raiders, bonus = 0 }: Life, pw: number) {
+function read(home: City, { castle, raiders, bonus = 0 }: Life, pw: number, minutes = MINUTES) {
   const march = { id: 1, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home' } as const;
-  const marches = [{ ...march, n: raiders, pw, depart: NOW, arrive: NOW + MINUTES * MINUTE_MS }];
+  const marches = [{ ...march, n: raiders, pw, depart: NOW, arrive: NOW + minutes * MINUTE_MS }];
   const war: WarState = { me: 1, now: NOW, marches, mv: { slots: moveSlots(castle), att: [], def: null }, bonus };
   const ui = { home, dangers: new Dangers(), watching: null, serverNow: () => NOW } as unknown as GameUi;
   const [raid] = incomingMarches(war);
@@ -104,4 +104,21 @@ test.each<[string, Life]>([
   expect(even).toBeLessThan(0.9);
   expect(beaten).toBeGreaterThan(0.9);
   expect(prize).toBeGreaterThanOrEqual(1);
+});
+
+test('the prize that he reads comes, also where his heroes have earned nothing since he called them', () => {
+  const life = { castle: 4, heroes: 12, raiders: 6 };
+  const home = newCity(7);
+  Object.assign(home.plots[0] ?? {}, { level: life.castle });
+  home.heroes = Array.from({ length: life.heroes }, (_, i) => newHero(home, 20 + i));
+  const attackers = home.heroes.slice(0, life.raiders).map((hero) => heroBattleSnapshot(home, hero));
+  live(home, 35);
+  const [near = 0, far] = [17, 60].map((minutes) => read(home, life, fieldPower(attackers), minutes).prize);
+  expect([near > 0, far]).toEqual([true, 0]);
+  musterHeroes(home, 20 * 60);
+  const { prize } = defendRaid(live(home, 17), {
+    ...{ foe: 'Kara', part: 'treasury', attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
+    ...{ hour: 1, tactic: 'storm', route: 'gates', attMoves: [], defMoves: null, engines: [] },
+  });
+  expect(prize).toBeGreaterThanOrEqual(near);
 });

@@ -106,7 +106,7 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   // The more defend a city, the more its fall is worth: what he reads holds for all whom he may still call.
   const mul = hour * lootFactor(pw, Math.max(usual.power[1], all.power[1]) + guests);
   const most = ownDefence(home, part, { raiders, guests, bonus, called: true, late: !awake });
-  const prize = steadyPrize(leastPrize(home, pw, most), known?.prize);
+  const prize = steadyPrize(leastPrize(home, Math.max(0, left) / MINUTE_MS, pw, most), known?.prize);
   const found = { at: now, mustered, moves, odds, times, meet: (mustered ? all : usual).meet, call, mul, prize, worst };
   dangers.odds.set(id, found);
   return found;

@@ -58,6 +58,14 @@ export function fadingGreat(great: number, minutes: number): { mean: number; end
   return { mean: minutes > 0 ? ((great - end) * GREAT_MINUTES) / minutes : great, end };
 }
 
+/** What is left of that measure in so many minutes, should nobody earn anything until then. */
+export function lastingIncome({ incomeHist, great = 0 }: City, minutes: number): number {
+  const idle = Math.floor(minutes) + 1;
+  const length = Math.min(HISTORY_MINUTES, incomeHist.length + idle);
+  const left = incomeHist.slice(Math.min(incomeHist.length, incomeHist.length + idle - length));
+  return left.reduce((sum, minute) => sum + steadyIn(minute), 0) / length + fadingGreat(great, idle).end;
+}
+
 /** Minutes of play in which most of what a city was used to is forgotten. */
 const USUAL_MINUTES = 480;
 

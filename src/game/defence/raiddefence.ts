@@ -1,7 +1,7 @@
 import { cityMods } from '../../core/formulas/citymods';
 import { heroWardMul } from '../../core/formulas/formulas';
 import { heroPower } from '../../core/formulas/heropower';
-import { evenIncome, steadyIncome } from '../../core/formulas/income';
+import { evenIncome, lastingIncome, steadyIncome } from '../../core/formulas/income';
 import { wallMaxHp, wallRaidDefense, wallRecord } from '../../core/formulas/wall';
 import { NUM_LOCALE } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
@@ -498,12 +498,14 @@ export const defenceFame = (why?: Pick<RaidWhy, 'pa' | 'pd'>): number =>
 
 /** Those who happen to be near the gate may be so much stronger than usual: then there is less honour in it. */
 const LUCKY_DEFENCE = 1.3;
-/** Heroes at the wall earn nothing: by the time that raiders strike half of what the prize goes by may be gone. */
-const CALLED_INCOME = 0.5;
+/** Of a raid that is farther away nobody knows yet what it may bring: heroes at the wall earn nothing, and the prize goes by income. */
+const FORETOLD_MINUTES = 18;
 
-/** The least gold that it brings to beat off raiders who are on their way, `defence` being the power that will probably meet them. */
-export const leastPrize = (city: City, attack: number, defence: number): number =>
-  CALLED_INCOME * DEFENCE_PRIZE_MINUTES * steadyIncome(city) * defenceWorth(attack, LUCKY_DEFENCE * defence);
+/** The least gold that it brings to beat off raiders in so many minutes, `defence` being the power that will probably meet them. */
+export const leastPrize = (city: City, minutes: number, attack: number, defence: number): number =>
+  minutes < FORETOLD_MINUTES
+    ? DEFENCE_PRIZE_MINUTES * lastingIncome(city, minutes) * defenceWorth(attack, LUCKY_DEFENCE * defence)
+    : 0;
 
 /** 1 when the attackers' tactic prevails, -1 when the defenders' does. */
 export function tacticMatch(tactic: AttackTactic, route: DefenceTactic): -1 | 0 | 1 {
