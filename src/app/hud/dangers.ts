@@ -262,16 +262,18 @@ export function callChange(known: KnownOdds | undefined): string {
   return changeNote(joined([who, end, t('war.danger.idle')]));
 }
 
-/** Calls them for what strikes then, or sends them home. */
-function callButton(ui: GameUi, war: WarState, at: number, change = ''): string {
+/** Calls them for what strikes then, or sends them home. A call ends with the first strike, whoever's it is. */
+function callButton(ui: GameUi, war: WarState, at: number, change = '', called = ''): string {
   const now = ui.serverNow();
   const ends = callEnds(war, at, now);
-  return musterButton(ui.home, ends, now, ends < at ? changeNote(t('war.muster.first')) : change);
+  const first = ends < at && attackersOf(war).find((one) => one.at === ends);
+  const note = first ? changeNote(t('war.muster.first', { foe: esc(first.who) })) : change;
+  return musterButton(ui.home, ends, now, note, called);
 }
 
 /** The call to the wall for a raid; while the shield's button asks, what else he can buy stands in its place. */
-export const raidCall = (ui: GameUi, war: WarState, at: number, known: KnownOdds | undefined): string =>
-  asks(ui.dangers) ? longerButton() : callButton(ui, war, at, callChange(known));
+export const raidCall = (ui: GameUi, war: WarState, at: number, known: KnownOdds | undefined, called = ''): string =>
+  asks(ui.dangers) ? longerButton() : callButton(ui, war, at, callChange(known), called);
 
 /** Who meets whom, and how much stronger raiders are: what decides that isn't the power that stands beside each hero. */
 function sidesHtml(
@@ -282,8 +284,9 @@ function sidesHtml(
 ): string {
   const row = (icon: string, who: string): string => `<b>${icon}</b><span>${who}</span>`;
   const [, many] = known.meet;
-  // Whoever is out on his orders isn't late.
-  const why = many > 0 && many < leftBehind(ui.home, new Set()) ? `: ${t('war.danger.gone')}` : '';
+  // Whoever is out on his orders isn't late, nor is anybody who has been called.
+  const rest = many > 0 && many < leftBehind(ui.home, new Set());
+  const why = rest ? `: ${t(known.mustered ? 'war.danger.gates' : 'war.danger.gone')}` : '';
   const wall = wallLevel(ui.home) > 0 && wallRaidDefense(ui.home) === 0 && t('war.danger.wall');
   const home = joined([meetText(ui, known.meet) + why, wall]);
   const times = fmtDecimal(known.times);

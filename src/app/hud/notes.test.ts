@@ -168,7 +168,7 @@ test('the card of a raid hangs over the city alone, offers a shield, and a call 
   home.muster = home.time + 60;
   ui.war = { ...war, bossIn: { tier: 1, arrive: NOW + 20_000 } };
   renderSiegeCard(ui, 'city');
-  expect([...reads(), shown.includes(t('war.muster.first'))]).toEqual([true, false, true, true]);
+  expect([...reads(), shown.includes('call again then')]).toEqual([true, false, true, true]);
   renderSiegeCard(ui, 'window');
   expect(shown).toBe('');
 });
@@ -574,7 +574,7 @@ test.each([
     return cityNotes(ui, 'map').find(({ k }) => k === `inm${i}`)?.html ?? '';
   });
   expect(told.map((html) => /Called|Call to|Keep them/.exec(html)?.[0])).toEqual(words);
-  expect(told.map((html) => html.includes(t('war.muster.first')))).toEqual(ends);
+  expect(told.map((html) => html.includes('call again then'))).toEqual(ends);
 });
 
 test('moves that he has forbidden his defense don’t count for it', () => {

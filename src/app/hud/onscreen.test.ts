@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { GameUi } from '../gameui';
 import { OnScreen, placeSpeakers } from './onscreen';
+import { FLAG } from './places';
 
 test('an alarm waits until a sheet in a room has been read, but not as long as its lord leaves it open', () => {
   vi.stubGlobal('ResizeObserver', class {});
@@ -16,13 +17,21 @@ test('an alarm waits until a sheet in a room has been read, but not as long as i
   expect(reads).toEqual([false, true, false, false, true]);
 });
 
-test('a flag lies on no button of a card that has opened by itself, and takes no press yet', () => {
-  const button = {
-    getBoundingClientRect: () => ({ left: 87, top: 366, right: 851, bottom: 410, width: 764, height: 44 }),
-    closest: () => null,
-    contains: (other: unknown) => other === button,
-  };
-  const modal = { inert: true };
+/** A window full of buttons, and a flag over it; gives where the page puts both. */
+function placeOver(
+  buttons: readonly { top: number; bottom: number }[],
+  flag: { h: number; open: boolean },
+  modal = { inert: false },
+): (name: string) => number {
+  const rows = buttons.map(({ top, bottom }) => {
+    const row = {
+      getBoundingClientRect: () => ({ left: 87, top, right: 851, bottom, width: 764, height: bottom - top }),
+      closest: () => null,
+      contains: (other: unknown) => other === row,
+      isAt: (y: number) => y >= top && y <= bottom,
+    };
+    return row;
+  });
   vi.stubGlobal('ResizeObserver', class {});
   vi.stubGlobal('innerWidth', 938);
   vi.stubGlobal('innerHeight', 433);
@@ -30,16 +39,16 @@ test('a flag lies on no button of a card that has opened by itself, and takes no
     body: { classList: { contains: () => false } },
     getElementById: () => null,
     querySelector: () => null,
-    querySelectorAll: (selector: string) => (selector.startsWith('button') ? [button] : []),
-    elementsFromPoint: () => (modal.inert ? [] : [button]),
+    querySelectorAll: (selector: string) => (selector.startsWith('button') ? rows : []),
+    elementsFromPoint: (_: number, y: number) => (modal.inert ? [] : rows.filter((row) => row.isAt(y))),
   });
   const onScreen = new OnScreen();
   onScreen.cover(true);
   const placed = new Map<string, string>();
   const style = { getPropertyValue: () => '', setProperty: (name: string, value: string) => placed.set(name, value) };
-  const over = { hidden: false, offsetHeight: 44, querySelector: () => null };
+  const over = { hidden: false, offsetHeight: flag.h, querySelector: () => (flag.open ? {} : null) };
   const speakers = {
-    toasts: { childElementCount: 0 },
+    toasts: { childElementCount: 1, offsetHeight: FLAG.h },
     banners: { offsetHeight: 0 },
     sgSlot: { offsetHeight: 0 },
     eventCard: {},
@@ -47,6 +56,17 @@ test('a flag lies on no button of a card that has opened by itself, and takes no
   };
   placeSpeakers({ ...speakers, onScreen, modal, flags: { over }, root: { style } } as unknown as GameUi, 0);
   vi.unstubAllGlobals();
-  const top = Number.parseInt(placed.get('--over-y') ?? '', 10);
-  expect([top + over.offsetHeight <= 366, modal.inert]).toEqual([true, true]);
+  return (name) => Number.parseInt(placed.get(name) ?? '', 10);
+}
+
+test('a flag lies on no button of a card that has opened by itself, and takes no press yet', () => {
+  const modal = { inert: true };
+  const at = placeOver([{ top: 366, bottom: 410 }], { h: 44, open: false }, modal);
+  expect([at('--over-y') + 44 <= 366, modal.inert]).toEqual([true, true]);
+});
+
+test('what has come of a raid is read above the orders for the next one, not in the free place under them', () => {
+  const rows = Array.from({ length: 5 }, (_, i) => ({ top: 40 * i, bottom: 40 * i + 36 }));
+  const at = placeOver(rows, { h: 219, open: true });
+  expect(433 - at('--slip-b')).toBeLessThanOrEqual(at('--over-y'));
 });

@@ -185,6 +185,9 @@ function overPlace(over: HTMLElement, pressed: readonly Box[], screen: Size, inW
   return { ...place, y: place.y - more };
 }
 
+/** An unfolded flag: a slip would be lost under it, and is in nobody's way above it. */
+const boxAt = ({ x, y, w }: Place, h: number): Box => ({ left: x, top: y, right: x + w, bottom: y + h });
+
 /** Below such a window a slip covers nothing of it. */
 function leavesFoot({ h }: Size): boolean {
   const windows = boxes(WINDOWS);
@@ -256,8 +259,9 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const hung = over.hidden ? undefined : overPlace(over, pressed, screen, !silent);
   const whole = inRoom || foot.length > 0 || bubble.length > 0 || (onScreen.covered && leavesFoot(screen));
   const free = { ...screen, h: screen.h - (whole ? 0 : WINDOW_FOOT) };
+  const open = hung && over.querySelector(UNFOLDED) ? [boxAt(hung, over.offsetHeight)] : [];
   const slip = onScreen.covered
-    ? slipPlace(foot, free, top, hung && { ...hung, h: over.offsetHeight }, [...shunned, ...pressed])
+    ? slipPlace([...foot, ...open], free, top, hung && { ...hung, h: over.offsetHeight }, [...shunned, ...pressed])
     : slipPlace(held, screen, top, { ...flag, h }, [...shunned, ...cards]);
   const { style } = ui.root;
   const set = (name: string, value: number): void => {

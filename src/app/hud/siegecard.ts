@@ -1,4 +1,4 @@
-import { fmtNum } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { fmtClock } from '../../core/timefmt';
 import { lordCalls } from '../../game/defence/muster';
 import type { Scene } from '../../game/news/turns';
@@ -51,7 +51,8 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
   const { carded } = ui.dangers;
   const known = ui.dangers.odds.get(siege.id);
   const shield = carded ? shieldButton(ui, now, carded.saves ?? 0) : '';
-  const call = open ? raidCall(ui, war, siege.arrive, known) : '';
+  const call = open ? raidCall(ui, war, siege.arrive, known, `${t('war.sg.mustered')} ✕`) : '';
+  const helps = siege.left > 0 && !mustered && known?.odds !== 0;
   const { sides: who = '', fall = '' } = carded ?? {};
   const sides = who && who + (fall && `<small>${fall}</small>`);
   const allies = !sides && helpersOf(war).length > 0 ? alliesText(war, siege.arrive, now) : '';
@@ -69,12 +70,13 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
     call,
     sides,
     allies,
+    helps,
   ].join('|');
   if (key !== siegeCard.sgKey) {
     siegeCard.sgKey = key;
     ui.set(
       ui.sgSlot,
-      siegeCardHtml(siege, war, { open, mustered, sides, allies, call, shield, still, look: ui.s === ui.home, gold }),
+      siegeCardHtml(siege, war, { open, helps, sides, allies, call, shield, still, look: ui.s === ui.home, gold }),
     );
   }
   const card = ui.sgSlot.firstElementChild;

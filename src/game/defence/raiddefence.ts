@@ -216,7 +216,7 @@ export interface OwnDefence {
   readonly bonus: number;
   /** He has called his heroes to the wall. */
   readonly called: boolean;
-  /** Whoever isn't home yet comes too late. */
+  /** Whoever isn't home yet comes too late, and those who are will be there. */
   readonly late: boolean;
 }
 
@@ -230,10 +230,10 @@ export function ownDefence(city: City, part: RaidPart, { raiders, guests, bonus,
         share,
       ),
     );
-  const there = city.heroes.filter(called && late ? isHome : livesHere);
+  const there = city.heroes.filter(late ? isHome : livesHere);
   const first = called ? strongest(city, there) : [];
   const others = there.filter((hero) => !first.includes(hero));
-  const n = roused(called ? there.length : MOSTLY_HOME * there.length, raiders, called);
+  const n = roused(called || late ? there.length : MOSTLY_HOME * there.length, raiders, called);
   const near = (power(others) * Math.max(0, n - first.length)) / Math.max(1, others.length);
   const built = fieldPower(raidDefence(city, part, [], bonus, []).list);
   return built + (1 + share) * guests + power(first) + near;

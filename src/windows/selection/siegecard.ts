@@ -11,8 +11,8 @@ import { defenceMovesPicker, tacticPicker } from '../war/plan';
 
 interface SiegeCardLook {
   open: boolean;
-  /** Their lord has called the heroes to the wall. */
-  mustered: boolean;
+  /** A call to the wall would help, and hasn't been made. */
+  helps: boolean;
   /** Who will meet whom, and what a defeat costs beside gold. */
   sides: string;
   /** Which of his allies come, where the sides don't say it. */
@@ -33,7 +33,7 @@ interface SiegeCardLook {
 export function siegeCardHtml(
   siege: SiegeView,
   { tac, mv }: Pick<WarState, 'tac' | 'mv'>,
-  { open, mustered, sides, allies, call, shield, still, look, gold }: SiegeCardLook,
+  { open, helps, sides, allies, call, shield, still, look, gold }: SiegeCardLook,
 ): string {
   const foe = esc(siege.foe);
   const root = `evcard sgcard war-in${still ? ' evstill' : ''}`;
@@ -46,9 +46,9 @@ export function siegeCardHtml(
     const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><b>⚔️ ${text}${clock}<span class="risk"></span></b><span class="evx">▾</span></button>`;
     // What helps most stays in reach.
     const muster = `<button class="btn sm gold" data-act="sgMuster" title="${esc(t('war.muster.title'))}">${t('war.sg.muster')}</button>`;
-    return `<div class="${root} evmini">${head}${siege.left > 0 && !mustered ? muster : ''}${bar}</div>`;
+    return `<div class="${root} evmini">${head}${helps ? muster : ''}${bar}</div>`;
   }
-  const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><b>${place}⚔️ ${t('war.danger.raid', { foe })}\u00a0· ⏳\u00a0<span class="t"></span><span class="risk"></span></b><span class="evx">▴</span></button>`;
+  const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><b>${place}⚔️ ${t('war.sg.title', { foe })} ⏳\u00a0<span class="t"></span><span class="risk"></span></b><span class="evx">▴</span></button>`;
   const gate = look
     ? `<div class="sgrow"><button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button></div>`
     : '';

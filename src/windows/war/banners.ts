@@ -55,12 +55,13 @@ export const musterTime = (arrive: number, now: number): number =>
 
 /**
  * Calls the heroes to the wall until the raid is over, or lets them go; `change` is what that makes of the raid. Whoever has been
- * called for an earlier one goes before this one comes.
+ * called for an earlier one goes before this one comes. `called`: how that is said beside a clock of its own.
  */
-export function musterButton(city: City, arrive: number, now: number, change = ''): string {
+export function musterButton(city: City, arrive: number, now: number, change = '', called = ''): string {
   const left = Math.max(0, arrive - now) / 1000;
   if (lordCalls(city, left)) {
-    return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.muster.on', { time: fmtClock(left) })}${change}</button>`;
+    const label = called || t('war.muster.on', { time: fmtClock(left) });
+    return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${label}${change}</button>`;
   }
   const label = t(lordCalls(city) ? 'war.muster.longer' : 'war.muster.btn');
   return `<button class="btn sm gold" data-act="muster" data-v="${arrive}" title="${esc(t('war.muster.title'))}">${label}${change}</button>`;
