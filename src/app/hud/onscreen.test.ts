@@ -46,7 +46,7 @@ function placeOver(
   onScreen.cover(true);
   const placed = new Map<string, string>();
   const style = { getPropertyValue: () => '', setProperty: (name: string, value: string) => placed.set(name, value) };
-  const over = { hidden: false, offsetHeight: flag.h, querySelector: () => (flag.open ? {} : null) };
+  const over = { hidden: false, style: {}, offsetHeight: flag.h, querySelector: () => (flag.open ? {} : null) };
   const speakers = {
     toasts: { childElementCount: 1, offsetHeight: FLAG.h },
     banners: { offsetHeight: 0 },

@@ -10,6 +10,7 @@ import {
   openPlace,
   type Place,
   type Size,
+  SLIP,
   slipPlace,
   widePlace,
 } from './places';
@@ -158,12 +159,10 @@ function bubbleBoxes(): Box[] {
 }
 
 /** A window begins with its name and a room's titan has his above the fight: over them the flag stands at the foot. */
-function overPlace(over: HTMLElement, pressed: readonly Box[], screen: Size, inWindow: boolean): Place {
-  const { offsetHeight } = over;
+function placeFor(h: number, over: HTMLElement, pressed: readonly Box[], screen: Size, inWindow: boolean): Place {
   // He has asked for it: over a window, where hardly anything is free, it has its place whatever he scrolls.
-  if (over.querySelector(UNFOLDED))
-    return openPlace(inWindow ? [] : [...pressed, ...boxes(MAP_CARD)], screen, offsetHeight, true);
-  const more = offsetHeight - FLAG.h;
+  if (over.querySelector(UNFOLDED)) return openPlace(inWindow ? [] : [...pressed, ...boxes(MAP_CARD)], screen, h, true);
+  const more = h - FLAG.h;
   // It grows upward, where a button needs as much more room, and a folded one leaves that.
   const grown = ({ left, top, right, bottom }: Box): Box => ({ left, top, right, bottom: bottom + more });
   // There is room beside the card of a map, and on a desk beside every window that he reads.
@@ -183,6 +182,23 @@ function overPlace(over: HTMLElement, pressed: readonly Box[], screen: Size, inW
   const clear = isFree ? edge : beside(hints);
   const place = clear.w < FLAG.least ? beside([]) : clear;
   return { ...place, y: place.y - more };
+}
+
+/** How high it is at that width. */
+function heightAt(over: HTMLElement, w: number): number {
+  over.style.width = `${w}px`;
+  const { offsetHeight } = over;
+  over.style.width = '';
+  return offsetHeight;
+}
+
+/** The narrower it is, the higher: it mustn't stay in a narrow place only because it is high there. */
+function overPlace(over: HTMLElement, pressed: readonly Box[], screen: Size, inWindow: boolean): Place {
+  // What can be done about a danger has a width of its own.
+  if (over.querySelector(UNFOLDED)) return placeFor(over.offsetHeight, over, pressed, screen, inWindow);
+  const usual = Math.min(SLIP.w, screen.w - 2 * EDGE);
+  const place = placeFor(heightAt(over, usual), over, pressed, screen, inWindow);
+  return place.w < usual ? placeFor(heightAt(over, place.w), over, pressed, screen, inWindow) : place;
 }
 
 /** An unfolded flag: a slip would be lost under it, and is in nobody's way above it. */

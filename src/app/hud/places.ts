@@ -35,7 +35,7 @@ const FLAG_ASIDE: Wish = { ...FLAG, w: 330, aside: true };
 const FLAG_WIDE = { w: 640, least: 420 };
 /** So high are the buttons at the foot of such a screen. */
 export const LOW_FOOT = 74;
-const SLIP: Wish = { w: 420, least: 250, h: 50 };
+export const SLIP: Wish = { w: 420, least: 250, h: 50 };
 /** Where there is height to spare a slip rather goes up than grows narrow. */
 const SLIP_HIGH: Wish = { ...SLIP, least: 360 };
 /** Narrow, but in nobody's way. */
