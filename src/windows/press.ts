@@ -66,6 +66,8 @@ interface Press {
   readonly half: boolean;
   /** He has pressed here a moment ago. */
   readonly quick: boolean;
+  /** Another button has lain here until a moment ago; what the press itself has closed was only beside it. */
+  readonly bare: boolean;
   /** Ignore the click that follows: the press was for the ground, or has closed the dialog that it was on. */
   spent: boolean;
 }
@@ -208,6 +210,26 @@ function meantOn(key: string, place: Point, at: number): string {
   return [...(seen ?? []), ...lately].find((one) => one.turns && one.key !== key && holds(one.box, place))?.key ?? key;
 }
 
+const stands = (key: string, place: Point): boolean =>
+  [...document.querySelectorAll<HTMLElement>(BUTTONS)].some(
+    (button) =>
+      holds(button.getBoundingClientRect(), place) &&
+      keyOf(button) === key &&
+      getComputedStyle(button).visibility !== 'hidden',
+  );
+
+/** Another button has lain over this part until a moment ago. What had covered all of it, or is around it, is no matter here. */
+function laidBare(key: string, box: Box, place: Point, at: number): boolean {
+  const other = (one: Pick<Gap, 'key' | 'box'>): boolean =>
+    one.key !== key &&
+    holds(one.box, place) &&
+    !(holds(one.box, [box.left, box.top]) && holds(one.box, [box.right, box.bottom]));
+  return (
+    gone.some((one) => !one.rolled && at - one.since < MOMENT_MS && other(one)) ||
+    (!rolled && (seen ?? []).some((one) => other(one) && !stands(one.key, place)))
+  );
+}
+
 function pressAt(button: HTMLElement | null, place: Point, at: number, onFlag = false): Press {
   const [x, y] = place;
   const box = button?.getBoundingClientRect() ?? { left: x, right: x, top: y, bottom: y };
@@ -220,7 +242,8 @@ function pressAt(button: HTMLElement | null, place: Point, at: number, onFlag = 
   const half = paid && since < MOMENT_MS && press?.key !== key;
   const meant = onFlag || (button && takesTurns(button)) ? meantOn(key, place, at) : '';
   const quick = since < PRICE_READ_MS;
-  return { key: answers ? '' : key, meant, box, place, at, paid: paid && quick, half, quick, spent: false };
+  const bare = button !== null && laidBare(key, box, place, at);
+  return { key: answers ? '' : key, meant, box, place, at, paid: paid && quick, half, quick, bare, spent: false };
 }
 
 /** A finger or the mouse goes down. */
@@ -233,26 +256,6 @@ export function notePress({ target, clientX, clientY, timeStamp }: PointerEvent)
 /** The press has closed what it was on: what lies below must not get its click. */
 export function spendPress(): void {
   if (press) press.spent = true;
-}
-
-const stands = (key: string, place: Point): boolean =>
-  [...document.querySelectorAll<HTMLElement>(BUTTONS)].some(
-    (button) =>
-      holds(button.getBoundingClientRect(), place) &&
-      keyOf(button) === key &&
-      getComputedStyle(button).visibility !== 'hidden',
-  );
-
-/** Another button has lain over this part until a moment ago. What had covered all of it, or is around it, is no matter here. */
-function laidBare({ key, box }: Sight, { place, at }: Press): boolean {
-  const other = (one: Pick<Gap, 'key' | 'box'>): boolean =>
-    one.key !== key &&
-    holds(one.box, place) &&
-    !(holds(one.box, [box.left, box.top]) && holds(one.box, [box.right, box.bottom]));
-  return (
-    gone.some((one) => !one.rolled && at - one.since < MOMENT_MS && other(one)) ||
-    (!rolled && (seen ?? []).some((one) => other(one) && !stands(one.key, place)))
-  );
 }
 
 /**
@@ -314,11 +317,10 @@ interface Manner {
 }
 
 /** Why a press on a button that costs something doesn't count, as the key of a text. */
-function tooEarly(button: HTMLElement, pressed: Press, many: boolean): string | undefined {
-  const { place, at, paid } = pressed;
+function tooEarly(button: HTMLElement, { place, at, paid, bare }: Press, many: boolean): string | undefined {
   const sight = seen && known(seen, keyOf(button), place);
   const isRead = sight && (many || (at - sight.news >= PRICE_READ_MS && !saysNews(sight.says, wordsOn(button))));
-  if (seen && !(isRead && at - sight.since >= MOMENT_MS && !laidBare(sight, pressed))) return 'ui.press.read';
+  if (seen && !(isRead && at - sight.since >= MOMENT_MS && !bare)) return 'ui.press.read';
   return paid && !many ? 'ui.press.paid' : undefined;
 }
 

@@ -873,9 +873,16 @@ test('what a bubble has half hidden is bought 350 ms after that has gone at the 
       for (; now < gone + ms; now += 50) parts.lookAtButtons(now, now);
       return press(x);
     };
-    return [after(0, 650), after(0, 650, true), after(200, 650), after(600, 650), after(0, 450)];
+    const waits = [after(0, 650), after(0, 650, true), after(200, 650), after(600, 650), after(0, 450)];
+    // Of a list that ends beside this part the last row goes on below its edge, and the press itself closes it.
+    bubble.style.display = 'block';
+    bubble.style.visibility = 'visible';
+    bubble.style.clipPath = 'inset(0 0 0 150px)';
+    for (const end = now + 1000; now < end; now += 100) parts.lookAtButtons(now, now);
+    addEventListener('pointerdown', () => bubble.remove(), { capture: true, once: true });
+    return [...waits, press(650)];
   });
-  expect(bought).toEqual([0, 0, 0, 1, 1]);
+  expect(bought).toEqual([0, 0, 0, 1, 1, 1]);
 });
 
 test('a second tap within the same picture does not answer the question that the first one has called up', async () => {

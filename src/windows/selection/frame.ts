@@ -4,7 +4,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { buildingName, isBuilding } from '../../core/tables/buildings';
 import type { SelectionKind } from '../../core/types/selection';
-import { cancelRefund, upgradeBlock } from '../../game/town/build';
+import { cancelRefund, FREE_FINISH, upgradeBlock } from '../../game/town/build';
 import { type Actions, ordering } from '../action';
 import { cubePanelHtml } from '../cube/panel';
 import { PanelActionBar } from '../kit/panelbits';
@@ -121,7 +121,8 @@ export class SidePanel implements UiWindow {
   #doneOn = -1;
   /** What has been asked for since then, and where. */
   #asked = '';
-  #worksOn = -1;
+  /** Plot with "Finish" in its bar; -1 for none. */
+  #endsOn = -1;
   #doneFor = 0;
   /** Plot whose work he has ended himself; it stands a moment later. */
   #ownEnd = -1;
@@ -195,7 +196,7 @@ export class SidePanel implements UiWindow {
   fold(): void {
     this.#doneOn = -1;
     this.#asked = '';
-    this.#worksOn = -1;
+    this.#endsOn = -1;
     this.demolishArm = -1;
     this.cancelArm = -1;
     this.gateArm = -1;
@@ -208,14 +209,17 @@ export class SidePanel implements UiWindow {
   update(dt: number): void {
     const { view, s } = this.ui;
     const plot = view.selected?.kind === 'plot' ? view.selected.id : -1;
-    const works = s.plots[plot]?.build !== undefined;
+    const build = s.plots[plot]?.build;
+    const works = build !== undefined;
     this.#doneFor += dt;
-    if (!works && plot >= 0 && plot === this.#worksOn) {
+    if (!works && plot >= 0 && plot === this.#endsOn) {
       this.#doneOn = plot === this.#ownEnd ? -1 : plot;
       this.#ownEnd = -1;
       this.#doneFor = 0;
     } else if (works || this.#doneFor > DONE_S) this.#doneOn = -1;
-    this.#worksOn = works ? plot : -1;
+    // What he has skipped stands a moment later, and "Finish" never lay there.
+    const left = works ? build.end - s.time : Number.POSITIVE_INFINITY;
+    if (left > 0) this.#endsOn = left <= FREE_FINISH ? plot : -1;
   }
 
   /** What is lost besides the building that is to be torn down. */

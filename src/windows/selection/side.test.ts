@@ -67,8 +67,8 @@ describe('the bar of a building', () => {
     const smithy = city.plots[SMITHY];
     if (!smithy) return;
     ui.view.selected = { kind: 'plot', id: SMITHY };
-    const work = (on: boolean): void => {
-      smithy.build = on ? { end: 9, to: 3 } : undefined;
+    const work = (on: boolean, left = 9): void => {
+      smithy.build = on ? { end: city.time + left, to: 3 } : undefined;
       side.update(0.1);
     };
     work(true);
@@ -85,7 +85,13 @@ describe('the bar of a building', () => {
     work(false);
     side.update(10);
     press('upgrade');
-    expect(order.mock.calls.map(([name]) => name)).toEqual(['upgrade', 'finishNow', 'upgrade', 'upgrade']);
+    // "Speed up" lay there, not "Finish", and he has skipped all that was left.
+    work(true, 3600);
+    work(true, -1);
+    work(false);
+    press('upgrade');
+    const given = order.mock.calls.map(([name]) => name);
+    expect(given).toEqual(['upgrade', 'finishNow', 'upgrade', 'upgrade', 'upgrade']);
     // Which tile lies where "Finish" was is no matter.
     work(true);
     work(false);
