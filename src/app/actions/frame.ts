@@ -13,7 +13,7 @@ import type { LeftTab } from '../../windows/uitypes';
 import { musterTime } from '../../windows/war/banners';
 import { type ActionTable, command, giving } from '../action';
 import type { GameUi } from '../gameui';
-import { ALL, isListed } from '../hud/dangers';
+import { ALL, isListed } from '../hud/dangerline';
 import { clearCity } from '../hud/escape';
 import { hideHallCard } from '../hud/hallcard';
 import { shows } from '../hud/hud';

@@ -4,7 +4,7 @@ import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
 import { isGemItem } from '../../windows/gems/items';
 import type { ActionTable } from '../action';
-import { raiseShield } from '../hud/dangers';
+import { raiseShield } from '../hud/shield';
 import { recall } from '../news/status';
 
 /** Buttons that lead to the windows of the online modes. Most belong to the lord alone: whoever watches another city is told. */

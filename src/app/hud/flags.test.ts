@@ -10,7 +10,7 @@ import { buttonOf } from '../../windows/action';
 import { putOnTop } from '../../windows/window';
 import { frameActions } from '../actions/frame';
 import { begin, game, pass, realm, root, shell, stage, ui } from '../news/testpage';
-import { ALL, isListed, stayOpen } from './dangers';
+import { ALL, isListed, stayOpen } from './dangerline';
 import { sceneOf } from './scene';
 
 /** What he reads of each situation, wherever he is, and after how many seconds. */

@@ -5,7 +5,7 @@ import { slipText } from '../../game/news/desk';
 import { flagLeft, nextFlag, type Scene, type Situation, standing } from '../../game/news/turns';
 import { type Overlay, openWindows } from '../../windows/window';
 import type { GameUi } from '../gameui';
-import { ALL, isListed } from './dangers';
+import { ALL, isListed } from './dangerline';
 import { cityNotes, newsHtml } from './notes';
 import { orderFlag } from './ordered';
 import { nearSiege, sceneOf } from './scene';

@@ -7,7 +7,7 @@ import { noteClick, notePress, noteScroll, onPress, refusal, spendPress, wasForB
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
 import { buttonNamed } from '../router';
-import { stayOpen } from './dangers';
+import { stayOpen } from './dangerline';
 import { shows } from './hud';
 import { followOrders } from './ordered';
 import { pressWithOtherHand } from './otherhand';

@@ -51,6 +51,9 @@ export interface KnownOdds {
   readonly worst: Odds;
 }
 
+/** They will probably win: whoever comes after them finds the shield that a plundering brings. */
+export const plunders = (known: KnownOdds | undefined): boolean => known?.worst === 2 && known.odds > 0;
+
 /** Power of the allies' heroes who are in his city by then. */
 const guestsOf = (war: WarState, by: number): number => helpersOf(war, by).reduce((sum, { pw = 0 }) => sum + pw, 0);
 

@@ -5,10 +5,12 @@ import type { Scene } from '../../game/news/turns';
 import { moveFee, movesAgainst } from '../../game/online/war';
 import { alliesText, helpersOf, siegeCardHtml } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
-import { raidCall, riskOf, shieldButton } from './dangers';
+import { riskOf } from './dangerline';
 import { setBar, setText } from './eventcard';
 import { onPhone } from './places';
+import { raidCall } from './raiders';
 import { callEnds } from './raidodds';
+import { shieldButton } from './shield';
 
 const HOT_MS = 30_000;
 

@@ -29,8 +29,9 @@ import { gemResult } from '../../windows/dialogs/reward';
 import type { ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { contain } from '../errors';
-import { nextAttacker, shieldRaised, shutBy, tellShutOut } from '../hud/dangers';
 import { mayShowFilm, reportWaits } from '../hud/scene';
+import { nextAttacker } from '../hud/shield';
+import { shieldRaised, shutBy, tellShutOut } from '../hud/turnedback';
 import {
   arenaEnd,
   arenaName,

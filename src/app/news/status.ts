@@ -17,7 +17,7 @@ import { partyName } from '../../windows/selection/siegecard';
 import { roadFlag } from '../../windows/war/banners';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
-import { tellGone, tellShutOut } from '../hud/dangers';
+import { tellGone, tellShutOut } from '../hud/turnedback';
 import { lookForUpdate } from '../hud/updatebar';
 import { standStill } from '../standstill';
 import { banNotice, updateNotice } from '../start/notices';

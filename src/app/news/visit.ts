@@ -8,7 +8,7 @@ import { call } from '../../net/api';
 import type { ReportBrief, WarReport } from '../../net/records/reports';
 import type { WarState } from '../../net/records/war';
 import type { Shell } from '../context';
-import { shutBy, tellShutOut } from '../hud/dangers';
+import { shutBy, tellShutOut } from '../hud/turnedback';
 import { hitName, type RaidNews, raidEnd, raidedEnd, reportName } from './ends';
 import { toReport } from './status';
 

@@ -1,0 +1,203 @@
+import { esc } from '../../core/esc';
+import { wallLevel, wallRaidDefense } from '../../core/formulas/wall';
+import { fmtNum, t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
+import { MAP_BOSSES } from '../../core/tables/mapboss';
+import { firstName } from '../../core/tables/names';
+import { leftBehind, mostFee, mostLoot } from '../../game/defence/raiddefence';
+import { raidersOdds } from '../../game/online/odds';
+import { DEFAULT_MOVES, isRaidTarget, movesAgainst, THREAT_LOOT_MINUTES, THREAT_ROAD_MS } from '../../game/online/war';
+import type { WarState } from '../../net/records/war';
+import { changeNote, fmtDecimal } from '../../windows/kit/kit';
+import { cityMark, raidPartLabel } from '../../windows/kit/labels';
+import {
+  alliesText,
+  attackersOf,
+  helpersOf,
+  type Incoming,
+  incomingMarches,
+  partyName,
+} from '../../windows/selection/siegecard';
+import { musterButton } from '../../windows/war/banners';
+import { tacticPicker } from '../../windows/war/plan';
+import type { GameUi } from '../gameui';
+import { clock, type Danger, joined } from './dangerline';
+import { callEnds, type KnownOdds, plunders, raidOdds } from './raidodds';
+import { asks, longerButton, shieldButton } from './shield';
+
+/** Lords and bosses on their way to his city: who will meet whom, what a call to the wall changes, and what they may take. */
+
+/** Whoever has spent no more than such a share owns about as much. */
+const SAME_WEALTH = 0.1;
+
+/** How many of his heroes meet them. */
+function meetText({ home }: GameUi, [few, many]: KnownOdds['meet']): string {
+  const n = few < many ? `${few}–${many}` : `${many}`;
+  // Those of his other city are no less his: he would wonder where they stay.
+  const ours = home.realm ? 'war.danger.oursOld' : 'war.danger.ours';
+  return t(many < 1 ? 'war.danger.guards' : ours, { n, all: home.heroes.length });
+}
+
+/** Who comes at a call to the wall, and before it how it will end then: later the raid's own line says how many, and that. */
+export function callChange(known: KnownOdds | undefined): string {
+  if (!known) return '';
+  const { mustered, call } = known;
+  const { meet, first } = call;
+  const [without, called] = [raidersOdds(call.without), raidersOdds(call.called)];
+  const [, n] = meet;
+  const still = called === 2 && without === 2;
+  // Those who have fallen may be up again by then: they can't be named yet.
+  const up = first.filter(({ state }) => state !== 'dead');
+  const named = n < 1 || up.length > 0;
+  const how = n < 1 ? 'guards' : mustered ? 'first' : 'yours';
+  const who = named && t(`war.danger.${how}`, { n, names: esc(up.map(({ name }) => firstName(name)).join(', ')) });
+  // Where it stays open, the number says what the call is worth.
+  const worth = called === 1 && without === 1 && t('war.danger.then', { times: fmtDecimal(call.called) });
+  const end = !mustered && (worth || t(still ? 'war.danger.still' : `war.danger.odds.${called}`));
+  return changeNote(joined([who, end, t('war.danger.idle')]));
+}
+
+/** Calls them for what strikes then, or sends them home. A call ends with the first strike, whoever's it is. */
+function callButton(ui: GameUi, war: WarState, at: number, change = '', called = ''): string {
+  const now = ui.serverNow();
+  const ends = callEnds(war, at, now);
+  const first = ends < at && attackersOf(war).find((one) => one.at === ends);
+  const note = first ? changeNote(t('war.muster.first', { foe: esc(first.who) })) : change;
+  return musterButton(ui.home, ends, now, note, called);
+}
+
+/** The call to the wall for a raid; while the shield's button asks, what else he can buy stands in its place. */
+export const raidCall = (ui: GameUi, war: WarState, at: number, known: KnownOdds | undefined, called = ''): string =>
+  asks(ui.dangers) ? longerButton() : callButton(ui, war, at, callChange(known), called);
+
+/** Who meets whom, and how much stronger raiders are: what decides that isn't the power that stands beside each hero. */
+function sidesHtml(
+  ui: GameUi,
+  known: KnownOdds,
+  { n, march: { part = 'treasury' } }: Incoming,
+  allies: string,
+): string {
+  const row = (icon: string, who: string): string => `<b>${icon}</b><span>${who}</span>`;
+  const [, many] = known.meet;
+  // Whoever is out on his orders isn't late, nor is anybody who has been called.
+  const rest = many > 0 && many < leftBehind(ui.home, new Set());
+  const why = rest ? `: ${t(known.mustered ? 'war.danger.gates' : 'war.danger.gone')}` : '';
+  const wall = wallLevel(ui.home) > 0 && wallRaidDefense(ui.home) === 0 && t('war.danger.wall');
+  const home = joined([meetText(ui, known.meet) + why, wall]);
+  const times = fmtDecimal(known.times);
+  const theirs = t('war.danger.theirs', { n, times, part: esc(raidPartLabel(part)) });
+  return `<span class="sides">${row('⚔️', theirs)}${row('🛡️', home)}${allies && row('🤝', allies)}</span>`;
+}
+
+/** The next sum of two figures above it. */
+function roundUp(gold: number): number {
+  const step = 10 ** Math.max(0, Math.floor(Math.log10(Math.max(1, gold))) - 1);
+  return step * Math.ceil(gold / step);
+}
+
+/**
+ * The moves that will play against that raid, and what they cost at most: the report mustn't be the first to name them. They stand
+ * below the tactics, which a phone has no room for otherwise.
+ */
+function movesHtml({ home }: GameUi, { mv }: WarState, raid: string): string {
+  if (!mv) return '';
+  const chosen = movesAgainst(raid, mv.def ?? null, mv.once);
+  const moves: readonly string[] = chosen ?? DEFAULT_MOVES.slice(0, mv.slots);
+  if (moves.length === 0) return '';
+  const list = moves.map((id) => t(`war.mv.${id}`)).join(', ');
+  const gold = fmtNum(roundUp(mostFee(home, moves.length)));
+  return `<span class="wtac"><small>${t(chosen ? 'war.danger.moves' : 'war.danger.auto', { list, gold })}</small></span>`;
+}
+
+/**
+ * The most that danger `k` may take, which strikes at `at`. What he has read holds, unless he has spent much since, or has got more
+ * than he usually earns. `cap`: minutes of income, the most that may be taken; 0 for no limit. `mul`: the factor of the usual loot.
+ */
+function stakeOf(ui: GameUi, k: string, part: string, at: number, cap = 0, mul = 1): number {
+  if (!isRaidTarget(part)) return 0;
+  const { home, dangers } = ui;
+  const { treasury } = home;
+  const gold = mul * mostLoot(home, part, Math.max(0, at - ui.serverNow()) / MINUTE_MS, cap);
+  const read = dangers.stakes.get(k);
+  if (read && gold <= read.gold && treasury > (1 - SAME_WEALTH) * read.treasury) return read.gold;
+  const most = roundUp(gold);
+  dangers.stakes.set(k, { gold: most, treasury });
+  return most;
+}
+
+/** Of the old city, above whose treasury he may not stand just now. */
+const atHome = ({ s }: GameUi): Pick<Danger, 'place'> => ({ place: cityMark(s, 0) });
+
+export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
+  const all = incomingMarches(war).map((raid) => {
+    const { part = 'treasury' } = raid.march;
+    const known = isRaidTarget(part) ? raidOdds(ui, war, raid, part) : undefined;
+    const k = `in${raid.id}`;
+    // Only of Realm Lords nobody knows how strong they are.
+    const held = known?.odds === 0;
+    const gold = held ? 0 : stakeOf(ui, k, part, raid.march.arrive, raid.pw ? 0 : THREAT_LOOT_MINUTES, known?.mul);
+    return { raid, part, known, k, gold };
+  });
+  // What a shield saves: the first who wins plunders, and the shield after that turns the others away.
+  const first = all.find(({ known }) => plunders(known));
+  const isLate = (raid: Incoming): boolean => first !== undefined && raid.march.arrive > first.raid.march.arrive;
+  const stakeIn = (place: string): number =>
+    Math.max(...all.map(({ raid, part, gold }) => (part === place && !isLate(raid) ? gold : 0)));
+  return all.map(({ raid, part, known, k, gold: stake }) => {
+    const { march, id, foe, n, lords } = raid;
+    const { arrive: at, depart: since, dtac } = march;
+    const who = partyName(foe, lords);
+    const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
+    const call = raidCall(ui, war, at, known);
+    const before = isLate(raid) ? first : undefined;
+    const saves = stakeIn(before?.part ?? part);
+    const deeds =
+      call + shieldButton(ui, now, saves, k) + tacticPicker('def', dtac, id, war.tac) + movesHtml(ui, war, id);
+    // Whom that shield turns away may be worth more than what this one takes.
+    const later = attackersOf(war).some((one) => one.at > at);
+    // Of two raids on one treasury the lesser one may take more, and the greater one says why; in Raid Hour it may be the other way
+    // round.
+    const unlike =
+      known &&
+      all.some(
+        (one) => one.part === part && one.gold && one.known && one.raid.pw < raid.pw && one.known.mul > known.mul,
+      );
+    const turns = before
+      ? t('war.danger.before', { foe: esc(partyName(before.raid.foe, before.raid.lords)) })
+      : later && t('war.danger.after');
+    const falls = known?.odds
+      ? [turns && `<b>${turns}</b>`, t('war.danger.fall'), unlike && t('war.danger.unlike')]
+      : [];
+    // Who holds by himself needn't read that nobody comes.
+    const asked = (falls.length > 0 && ui.windows.social?.hasAllies()) || helpersOf(war, at).length > 0;
+    const sides = known && {
+      sides: sidesHtml(ui, known, raid, asked ? alliesText(war, at, now) : ''),
+      fall: joined(falls),
+      ...(known.odds === 0 && { prize: known.prize }),
+      ...(before && turns && known.odds && { late: turns }),
+    };
+    const end = { odds: known?.odds, stake, saves, text, deeds, ...sides };
+    return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, since, ...end };
+  });
+}
+
+export function announced(ui: GameUi, war: WarState, now: number): Danger[] {
+  const { bossIn, threats = [] } = war;
+  const list = threats.map(({ id, at: leaves, byName: who, part }): Danger => {
+    const at = leaves + THREAT_ROAD_MS;
+    const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
+    const k = `th${id}`;
+    const stake = stakeOf(ui, k, part, at, THREAT_LOOT_MINUTES);
+    const deeds = callButton(ui, war, at) + shieldButton(ui, now, stake, k);
+    return { k, ...atHome(ui), icon: '📜', who, as: 'war.danger.raid', at, stake, text, deeds };
+  });
+  const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
+  if (boss) {
+    const { arrive: at } = bossIn;
+    const text = t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
+    const stake = stakeOf(ui, 'boss', 'treasury', at, 0, boss.loot);
+    const deeds = callButton(ui, war, at) + shieldButton(ui, now, stake, 'boss') + movesHtml(ui, war, 'boss');
+    list.push({ k: 'boss', ...atHome(ui), icon: boss.icon, who: boss.name, at, stake, text, deeds });
+  }
+  return list;
+}
