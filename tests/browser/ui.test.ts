@@ -751,6 +751,32 @@ test('on a phone a raid and an event leave each other room, and neither covers a
   expect(covered).toEqual([[true], [], []]);
 });
 
+test('on a small phone the orders for the defence end above the buttons at the foot, and scroll', async () => {
+  await page.setViewportSize({ width: 740, height: 360 });
+  const [card = 0, foot = 0] = await page.evaluate(async () => {
+    const { ui, parts } = window;
+    const now = Date.now();
+    ui.serverNow = () => now;
+    const arrive = now + 120_000;
+    const raid = { id: 1, kind: 'raid', state: 'out', from: 2, fromName: 'Rosa', to: 1, toName: 'Home' } as const;
+    const march = { ...raid, part: 'treasury', n: 10, pw: 9000, depart: now - 60_000, arrive } as const;
+    ui.war = { me: 1, now, marches: [march], mv: { slots: 2, att: [], def: null } };
+    const sight = { id: 'm1', key: 'm1', march: 1, foe: 'Rosa', part: 'treasury', n: 10 };
+    ui.siege = { ...sight, arrive, left: 120_000, p: 0 };
+    for (let i = 0; i < 4; i++) {
+      ui.dirty = ui.onScreen.fresh = true;
+      ui.update(0.6);
+      if (i === 0) ui.act('sgOpen');
+      parts.placeSpeakers(ui, performance.now());
+    }
+    const buttons = [...document.querySelectorAll('.hud .hb')].map((one) => one.getBoundingClientRect());
+    const low = buttons.filter(({ width, top }) => width > 0 && top > 260).map(({ top }) => top);
+    return [ui.sgSlot.getBoundingClientRect().bottom, Math.min(...low)];
+  });
+  expect(card).toBeGreaterThan(0);
+  expect(card).toBeLessThanOrEqual(foot);
+});
+
 test('after a raid its outcome is told before a waiting dialog opens, and a patient one lets the advisor finish', async () => {
   const seen = await page.evaluate(() => {
     const { ui } = window;

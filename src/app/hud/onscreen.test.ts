@@ -32,6 +32,7 @@ function placeOver(
     };
     return row;
   });
+  const board = { getBoundingClientRect: () => ({ left: 8, top: 0, right: 136, bottom: 44, width: 128, height: 44 }) };
   vi.stubGlobal('ResizeObserver', class {});
   vi.stubGlobal('innerWidth', 938);
   vi.stubGlobal('innerHeight', 433);
@@ -39,7 +40,8 @@ function placeOver(
     body: { classList: { contains: () => false } },
     getElementById: () => null,
     querySelector: () => null,
-    querySelectorAll: (selector: string) => (selector.startsWith('button') ? rows : []),
+    querySelectorAll: (selector: string) =>
+      selector.startsWith('button') ? rows : selector.startsWith('#hudtl') ? [board] : [],
     elementsFromPoint: (_: number, y: number) => (modal.inert ? [] : rows.filter((row) => row.isAt(y))),
   });
   const onScreen = new OnScreen();
@@ -65,8 +67,11 @@ test('a flag lies on no button of a card that has opened by itself, and takes no
   expect([at('--over-y') + 44 <= 366, modal.inert]).toEqual([true, true]);
 });
 
-test('what has come of a raid is read above the orders for the next one, not in the free place under them', () => {
-  const rows = Array.from({ length: 5 }, (_, i) => ({ top: 40 * i, bottom: 40 * i + 36 }));
-  const at = placeOver(rows, { h: 219, open: true });
+test.each([
+  ['half of the screen', 219],
+  ['all but a strip below its upper edge', 339],
+])('what has come of a raid is read above the orders for the next one, not under them: they take %s', (_, h) => {
+  const rows = Array.from({ length: 5 }, (_one, i) => ({ top: 40 * i, bottom: 40 * i + 36 }));
+  const at = placeOver(rows, { h, open: true });
   expect(433 - at('--slip-b')).toBeLessThanOrEqual(at('--over-y'));
 });

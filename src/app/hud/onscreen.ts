@@ -6,6 +6,7 @@ import {
   flagPlace,
   GAP,
   LOW_FOOT,
+  onLowScreen,
   onPhone,
   openPlace,
   type Place,
@@ -263,7 +264,8 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   // A raid's card hangs above the flags.
   const h = Math.min(Math.max(FLAG.h, reach(ui.sgSlot), reach(ui.banners), choices), screen.h - EDGE - top);
   // The advisor makes room for a flag.
-  const wide = ui.banners.parentElement?.querySelector(ORDERS) ? widePlace(held, screen, top) : null;
+  const orders = ui.banners.parentElement?.querySelector(ORDERS);
+  const wide = orders ? widePlace(held, screen, top) : null;
   const flag = wide ?? flagPlace([...held, ...onScreen.fight], screen, top, h);
   const foot = onScreen.covered ? boxes(FOOT) : [];
   // A card that has opened by itself takes no press for a moment, and would be looked through.
@@ -275,9 +277,11 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const hung = over.hidden ? undefined : overPlace(over, pressed, screen, !silent);
   const whole = inRoom || foot.length > 0 || bubble.length > 0 || (onScreen.covered && leavesFoot(screen));
   const free = { ...screen, h: screen.h - (whole ? 0 : WINDOW_FOOT) };
-  const open = hung && over.querySelector(UNFOLDED) ? [boxAt(hung, over.offsetHeight)] : [];
+  const open = hung && over.querySelector(UNFOLDED) ? [boxAt(hung, over.offsetHeight), ...boxes(CLOSES)] : [];
+  // On a small phone there is no room left between that and the boards, which the window hides.
+  const from = open.length > 0 ? EDGE : top;
   const slip = onScreen.covered
-    ? slipPlace([...foot, ...open], free, top, hung && { ...hung, h: over.offsetHeight }, [...shunned, ...pressed])
+    ? slipPlace([...foot, ...open], free, from, hung && { ...hung, h: over.offsetHeight }, [...shunned, ...pressed])
     : slipPlace(held, screen, top, { ...flag, h }, [...shunned, ...cards]);
   const { style } = ui.root;
   const set = (name: string, value: number): void => {
@@ -288,7 +292,8 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   set('--flag-x', flag.x);
   set('--flag-y', flag.y);
   set('--flag-w', flag.w);
-  set('--flag-foot', wide ? LOW_FOOT : EDGE);
+  // Where no place is free for the orders, their last ones mustn't lie under those buttons, either.
+  set('--flag-foot', orders && onLowScreen() ? LOW_FOOT : EDGE);
   if (hung) {
     set('--over-x', hung.x);
     set('--over-y', hung.y);

@@ -52,7 +52,8 @@ export function callChange(known: KnownOdds | undefined): string {
   const how = n < 1 ? 'guards' : mustered ? 'first' : 'yours';
   const who = named && t(`war.danger.${how}`, { n, names: esc(up.map(({ name }) => firstName(name)).join(', ')) });
   // Where it stays open, the number says what the call is worth.
-  const worth = called === 1 && without === 1 && t('war.danger.then', { times: fmtDecimal(call.called) });
+  const more = called === 1 && without === 1 && call.called < call.without;
+  const worth = more && t('war.danger.then', { times: fmtDecimal(call.called) });
   const end = !mustered && (worth || t(still ? 'war.danger.still' : `war.danger.odds.${called}`));
   return changeNote(joined([who, end, t('war.danger.idle')]));
 }

@@ -4,6 +4,7 @@ import { MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { STEP_DT } from '../../core/tables/tuning';
+import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import { fieldPower } from '../../game/battles/resolve';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
@@ -106,19 +107,38 @@ test.each<[string, Life]>([
   expect(prize).toBeGreaterThanOrEqual(1);
 });
 
-test('the prize that he reads comes, also where his heroes have earned nothing since he called them', () => {
-  const life = { castle: 4, heroes: 12, raiders: 6 };
+/** A city that has earned something for half an hour, and a party of its own heroes that comes for it. */
+function grown(life: Life) {
   const home = newCity(7);
   Object.assign(home.plots[0] ?? {}, { level: life.castle });
   home.heroes = Array.from({ length: life.heroes }, (_, i) => newHero(home, 20 + i));
   const attackers = home.heroes.slice(0, life.raiders).map((hero) => heroBattleSnapshot(home, hero));
-  live(home, 35);
+  return { home: live(home, 35), attackers };
+}
+
+const prizeOf = (home: City, attackers: Fighter[]): number | undefined =>
+  defendRaid(home, {
+    ...{ foe: 'Kara', part: 'treasury', attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
+    ...{ hour: 1, tactic: 'storm', route: 'gates', attMoves: [], defMoves: null, engines: [] },
+  }).prize;
+
+test('the prize that he reads comes, also where his heroes have earned nothing since he called them', () => {
+  const life = { castle: 4, heroes: 12, raiders: 6 };
+  const { home, attackers } = grown(life);
   const [near = 0, far] = [17, 60].map((minutes) => read(home, life, fieldPower(attackers), minutes).prize);
   expect([near > 0, far]).toEqual([true, 0]);
   musterHeroes(home, 20 * 60);
-  const { prize } = defendRaid(live(home, 17), {
-    ...{ foe: 'Kara', part: 'treasury', attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
-    ...{ hour: 1, tactic: 'storm', route: 'gates', attMoves: [], defMoves: null, engines: [] },
-  });
-  expect(prize).toBeGreaterThanOrEqual(near);
+  expect(prizeOf(live(home, 17), attackers)).toBeGreaterThanOrEqual(near);
+});
+
+test('heroes whom he calls home in the last minute make the prize no smaller than he has read', () => {
+  const life = { castle: 4, heroes: 12, raiders: 2 };
+  const { home, attackers } = grown(life);
+  const out = structuredClone(home);
+  for (const hero of out.heroes) hero.x = 500;
+  for (const hero of home.heroes) Object.assign(hero, { x: 0, z: 0 });
+  const { prize } = read(out, life, fieldPower(attackers), 0.9);
+  expect(prize).toBeGreaterThan(0);
+  musterHeroes(home, 60);
+  expect(prizeOf(home, attackers)).toBeGreaterThanOrEqual(prize);
 });

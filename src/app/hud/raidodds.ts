@@ -101,14 +101,16 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
     steadyTimes(pw / (played * ownDefence(home, part, { raiders, guests, bonus, called, late: !awake })), was);
   const [usual, all] = [meet(false), meet(true)];
   const first = strongest(home).slice(0, NAMED);
-  const call = { meet: all.meet, first, without: end(false, read?.without), called: end(true, read?.called) };
+  const without = end(false, read?.without);
+  // Each stands as he has read it, but nobody is weaker for a call.
+  const call = { meet: all.meet, first, without, called: Math.min(without, end(true, read?.called)) };
   const times = mustered ? call.called : call.without;
   const odds = raidersOdds(times);
   const worst = known && known.worst > odds ? known.worst : odds;
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
   // The more defend a city, the more its fall is worth: what he reads holds for all whom he may still call.
   const mul = hour * lootFactor(pw, Math.max(usual.power[1], all.power[1]) + guests);
-  const most = ownDefence(home, part, { raiders, guests, bonus, called: true, late: !awake });
+  const most = ownDefence(home, part, { raiders, guests, bonus, called: true, late: false });
   const prize = steadyPrize(leastPrize(home, Math.max(0, left) / MINUTE_MS, pw, most), known?.prize);
   const found = { at: now, mustered, moves, odds, times, meet: (mustered ? all : usual).meet, call, mul, prize, worst };
   dangers.odds.set(id, found);

@@ -12,6 +12,28 @@ import { cityNotes } from './notes';
 import { renderSiegeCard, SiegeCard } from './siegecard';
 import { lord, NOW, raid } from './testhome';
 
+test.each([
+  ['nobody knows how strong they are', undefined, true],
+  ['he holds without it', 0.1, false],
+  ['it may save him', 1, true],
+  ['he is beaten all the same', 9, false],
+])('the folded card of a raid has a button that calls to the wall where that helps: %s', (_, times, helps) => {
+  const home = newCity(7);
+  const march = { ...raid(1, 90_000), n: 8 };
+  const read = (pw?: number) => {
+    const war: WarState = { me: 1, now: NOW, marches: [{ ...march, ...(pw && { pw }) }] };
+    const siegeCard = Object.assign(new SiegeCard(), { sgMet: 'm1', sgShut: new Set(['m1']) });
+    let shown = '';
+    const more = { siegeCard, sgSlot: {}, set: (__: unknown, html: string) => void (shown = html) };
+    const ui = { ...lord(home), war, siege: incomingSiege(war, NOW), ...more } as unknown as GameUi;
+    cityNotes(ui);
+    renderSiegeCard(ui, 'city');
+    return { shown, call: ui.dangers.odds.get('m1')?.call };
+  };
+  const equal = 1e6 / (read(1e6).call?.called ?? 1);
+  expect(read(times && times * equal).shown.includes('data-act="sgMuster"')).toBe(helps);
+});
+
 test('the card of a raid hangs over the city alone, offers a shield, and a call to the wall where only the bell has rung', () => {
   const home = newCity(7);
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000)] };
