@@ -88,7 +88,7 @@ test('how a raid will end is told anew once it has clearly changed, and not with
   });
   train(31);
   const raw = reads(pw, new Dangers());
-  train(60);
+  train(80);
   expect([raw, ...words, reads(pw, dangers)]).toEqual(['even', 'beaten', 'beaten', 'beaten', 'hold']);
 });
 

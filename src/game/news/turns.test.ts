@@ -225,6 +225,7 @@ test.each<[string, second: number | undefined, at: (second: number) => Situation
 const CASTLE = news('castle', 'moment', { window: 'castle', w: 0 });
 const HOME = news('home', 'home', { window: 'away' });
 const RAIDED = news('raid', 'moment', { weight: 60 });
+const LOST = news('lost', 'end', { hit: 0, loss: true, weight: 9 });
 const MISSION = news('mission', 'end', { weight: 900, w: 0 });
 const FALL = news('fall', 'moment', { w: 0 });
 const GROUND = news('ground', 'moment', { w: 0, until: 4000 });
@@ -251,6 +252,8 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
     'card home raid mission',
   ],
   ['the bill of a raid before him, and the report of his absence', { danger: true }, [HOME, BUILT], 'card home'],
+  ['plundered since he came back: that before the report of his absence', {}, [LOST, ...CITY], 'card lost'],
+  ['the same with the next one on his way', { danger: true }, [LOST, ...CITY], ''],
   ['another lord on his way to him', { danger: true, raided: true }, [HOME, MISSION, BUILT], 'slip built'],
   ['a question open', { asked: true }, [HOME, CASTLE], ''],
   ['the list behind the bell', { listed: true }, [CASTLE], ''],

@@ -379,6 +379,10 @@ const lineOf = (news: News): number =>
 const heaviestFirst = (list: readonly News[]): News[] =>
   [...list].sort((a, b) => lineOf(a) - lineOf(b) || (b.weight ?? 0) - (a.weight ?? 0));
 
+/** The end of an attack that he has seen coming: what it has cost him mustn't lie among what he missed before it. */
+const struck = (list: readonly News[]): News[] =>
+  list.filter((news) => isCard(news) && news.rank !== 'home' && news.hit !== undefined && news.loss);
+
 /** All that a card would tell now; also for whoever asks for it himself. The castle's needs the place of an open panel. */
 export function gathered(turns: Turns, desk: NewsDesk, panel = false): News[] {
   const list = desk.list.filter(({ k }) => !turns.lying.has(k));
@@ -388,6 +392,7 @@ export function gathered(turns: Turns, desk: NewsDesk, panel = false): News[] {
   // The castle's card shows what its new level has opened, and stands alone.
   const castle = all.find(({ window }) => window === 'castle');
   const home = all.some(({ rank }) => rank === 'home');
+  if (home && struck(all).length > 0) return heaviestFirst(struck(all));
   return castle && !home && !panel ? [castle] : heaviestFirst(all.filter((news) => news !== castle));
 }
 
@@ -401,6 +406,7 @@ export const mayOpen = (scene: Scene): boolean =>
 const greets = (turns: Turns, { list }: NewsDesk, { place, raided, asked, listed, castle, hands }: Scene): boolean =>
   place === 'city' &&
   !(raided || asked || listed || castle || hands) &&
+  struck(list).length === 0 &&
   list.some(({ k, rank }) => rank === 'home' && !turns.cut.has(k));
 
 /** What he can also call up himself, once nothing else waits. */

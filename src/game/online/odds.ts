@@ -24,7 +24,7 @@ export function steadyOdds(read: Odds | undefined, ours: number, awaits: Awaits)
  * Raids on a city: how strong its raiders may be beside all who defend it and still hardly ever win, and from when on they hardly ever
  * lose. Between them decides which tactics meet, and who happens to be at home.
  */
-const RAID = { held: 0.7, lost: 1.2 } as const;
+const RAID = { held: 0.65, lost: 1.3 } as const;
 
 /** The raiders' chance, by how many times as strong they are, as the city's lord reads it. */
 export const raidersOdds = (times: number): Odds => (times >= RAID.lost ? 2 : times > RAID.held ? 1 : 0);
