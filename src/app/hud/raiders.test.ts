@@ -166,6 +166,17 @@ test.each([
   expect(told.map((html) => html.includes('call again then'))).toEqual(ends);
 });
 
+test('he reads that the moves which play by themselves are counted where he reads how it will end', () => {
+  const told = [{ pw: 1e9 }, {}].map((power) => {
+    const marches = [{ ...raid(1, 10 * MINUTE_MS), ...power }];
+    const war: WarState = { me: 1, now: NOW, marches, mv: { slots: 3, att: [], def: null } };
+    const ui = { ...lord(newCity(7)), war } as unknown as GameUi;
+    ui.dangers.picked = { k: 'inm1', open: true };
+    return /automatic[^:]*/.exec(cityNotes(ui, 'map')[0]?.html ?? '')?.[0];
+  });
+  expect(told).toEqual(['automatic, counted in', 'automatic']);
+});
+
 test('moves that he has forbidden his defense don’t count for it', () => {
   /** The weakest raid that it may not withstand. */
   const least = (def: readonly string[] | null): number => {

@@ -100,14 +100,16 @@ function roundUp(gold: number): number {
  * The moves that will play against that raid, and what they cost at most: the report mustn't be the first to name them. They stand
  * below the tactics, which a phone has no room for otherwise.
  */
-function movesHtml({ home }: GameUi, { mv }: WarState, raid: string): string {
+function movesHtml({ home, dangers }: GameUi, { mv }: WarState, raid: string): string {
   if (!mv) return '';
   const chosen = movesAgainst(raid, mv.def ?? null, mv.once);
   const moves: readonly string[] = chosen ?? DEFAULT_MOVES.slice(0, mv.slots);
   if (moves.length === 0) return '';
   const list = moves.map((id) => t(`war.mv.${id}`)).join(', ');
   const gold = fmtNum(roundUp(mostFee(home, moves.length)));
-  return `<span class="wtac"><small>${t(chosen ? 'war.danger.moves' : 'war.danger.auto', { list, gold })}</small></span>`;
+  // Where he reads how it will end, they are part of that.
+  const how = chosen ? 'moves' : dangers.odds.has(raid) ? 'counted' : 'auto';
+  return `<span class="wtac"><small>${t(`war.danger.${how}`, { list, gold })}</small></span>`;
 }
 
 /**

@@ -184,6 +184,25 @@ test('what a raid has cost him lies there until he plays on, unless something el
   expect(told).toEqual([false, true]);
 });
 
+test('the report of his absence lets him read the slip of a plundering first', () => {
+  const turns = new Turns();
+  const desk = {
+    ...newDesk(),
+    list: [news('hit', 'moment', { hit: 0, loss: true }), news('home', 'home', { window: 'away' })],
+  };
+  const told: string[] = [];
+  for (let s = 0; s < 40; s++) {
+    const now = 1000 * s;
+    const turn = nextTurn(turns, desk, [], { ...QUIET, ...alarm, now });
+    if (!turn) continue;
+    told.push(`${turn.form} ${turn.news[0]?.k} ${s}`);
+    if (turn.form === 'card') break;
+    turns.lying.add('hit');
+    slipLaid(turns, now, true, 12_000);
+  }
+  expect(told).toEqual(['slip hit 10', 'card home 22']);
+});
+
 test('what a slip says needs no flag, while it lies there and after it', () => {
   const turns = new Turns();
   const desk = { ...newDesk(), list: [news('horde', 'alarm')] };

@@ -471,7 +471,10 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   const isFlagged = ({ flag }: News): boolean =>
     flag !== undefined && (turns.flag?.k === flag || !situations.some(({ k }) => k === flag));
   const list = desk.list.filter((news) => news.k !== scene.film && !isTold(news.k) && !isFlagged(news));
-  const card = nextCard(turns, { ...desk, list }, situations, scene);
+  // What has cost him something lies there until he plays on: nothing lighter takes its place.
+  const hurt = desk.list.some((news) => news.loss && isCard(news) && turns.lying.has(news.k));
+  // Nor does the report of his absence open over it before he could read it.
+  const card = hurt && now < turns.slipAt ? null : nextCard(turns, { ...desk, list }, situations, scene);
   if (card) return card;
   const [far] = heaviestFirst(list.filter((news) => isFar(news) && isCard(news)));
   turns.farFrom = far ? Math.min(now, turns.farFrom) : Number.POSITIVE_INFINITY;
@@ -481,8 +484,6 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   // Smaller news waits with it.
   if (far) return place !== 'city' || now - turns.farFrom >= PATIENCE_MS ? slip(far) : null;
   const urged = urges(turns, situations);
-  // What has cost him something lies there until he plays on: nothing lighter takes its place.
-  const hurt = desk.list.some((news) => news.loss && isCard(news) && turns.lying.has(news.k));
   const small = list.filter((news) => news.rank === 'word' && (!(urged || hurt) || presses(news)));
   // In a room he has his hands full.
   if (place !== 'city') return place === 'room' ? null : slip(firstOf(small.filter(isFar)));

@@ -129,6 +129,7 @@ export const war = {
   'war.danger.guards': 'none of your heroes fights',
   'war.danger.wall': 'wall broken',
   'war.danger.auto': '🎺 automatic: {list} (≤{gold} 💰, only if they save you)',
+  'war.danger.counted': '🎺 automatic, counted in: {list} (≤{gold} 💰, only if they save you)',
   'war.danger.moves': '🎺 {list} (≤{gold} 💰)',
   'war.danger.theirs': '{n} {n#raider#raiders}, {times}× as strong → {part}',
   'war.danger.yours': '{n} will fight, {names} first',

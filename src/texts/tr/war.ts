@@ -129,6 +129,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.danger.guards': 'kahramanlarından savaşan yok',
   'war.danger.wall': 'sur yıkık',
   'war.danger.auto': '🎺 otomatik: {list} (≤{gold} 💰, yalnız şehri kurtarırlarsa)',
+  'war.danger.counted': '🎺 otomatik, hesaba katıldı: {list} (≤{gold} 💰, yalnız şehri kurtarırlarsa)',
   'war.danger.moves': '🎺 {list} (≤{gold} 💰)',
   'war.danger.theirs': '{n} akıncı, güçleri sizinkinin {times} katı → {part}',
   'war.danger.yours': '{n} kahraman; önce {names}',
