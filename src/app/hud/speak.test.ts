@@ -411,6 +411,17 @@ test('over a window a slip names the first of many prizes, and leads to the card
   ]);
 });
 
+test('that others have taken a hill of his alliance lies there for twelve seconds, whatever else there is to tell', () => {
+  begin();
+  ui.tell({ k: 'line 1', rank: 'word', text: 'Hill gone', bad: true, loss: true, weight: 1 });
+  ui.tell({ k: 'line 2', rank: 'word', text: 'Next' });
+  const heard = [11_000, 5000].map((ms) => {
+    pass(ms);
+    return game.told.length;
+  });
+  expect(heard).toEqual([1, 2]);
+});
+
 test('a slip that has gathered several goals names them', () => {
   begin();
   const rows = ['Market', 'Temple', 'Arena', 'Guild'].map((name) => [name, '+500'] as const);

@@ -306,7 +306,7 @@ export function waitingNews({ turns, desk, home }: GameUi): readonly News[] {
 const SLIP_ROWS = 3;
 /** One more than these would take as much room as the word that there are more. */
 const SLIP_GAINS = SLIP_ROWS + 1;
-/** A plundering, or how a raid on him has ended, lies there for so long before other news takes its place. */
+/** A plundering, a lost hill, or how a raid on him has ended, lies there for so long before other news takes its place. */
 const LOSS_MS = 12_000;
 
 /** What a slip has gathered has no card to be read on: it names the first few. */
@@ -352,7 +352,9 @@ function layDown(ui: GameUi, news: News): void {
   const chips = card ? firstGains(gains) : gains;
   const action = card && go?.until === undefined ? card : way && wayAction(ui, way);
   showToast(ui, gatheredText(shown), bad ? 'err' : 'ok', action, chips, { leave, stays });
-  if (card && (news.loss || isHit(k))) slipLaid(turns, performance.now(), true, LOSS_MS);
+  // Of what others have taken from all his alliance there is no card.
+  const taken = news.loss && (card || news.w === undefined);
+  if (taken || (card && isHit(k))) slipLaid(turns, performance.now(), true, LOSS_MS);
 }
 
 function take(ui: GameUi, { form, news }: Turn): void {

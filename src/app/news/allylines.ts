@@ -87,7 +87,9 @@ function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null 
   const brought = my.length ? prize : taken || said('result.field.none');
   const parts = [text, way, brought].filter(isWords);
   const his = my.length > 0 && { k: abroadName(id), abroad: true as const };
-  return { title, text: listed(parts, ' '), go, ...(!won && { bad: true }), ...his };
+  const gone = !won && kind === 'hill' && hill >= 0 && mine === 'b';
+  const cost = gone && { loss: true as const, weight: Math.max(1, gold) };
+  return { title, text: listed(parts, ' '), go, ...(!won && { bad: true }), ...cost, ...his };
 }
 
 /** The rally against a city that he is in, and that an ally has joined or left: his part of the loot is another by now. */

@@ -81,6 +81,21 @@ test.each([
   expect(told.map(({ text }) => spoken(text))).toEqual(says ? [expect.stringMatching(says)] : []);
 });
 
+test('of allies who come to stand by him he hears as they set out, and of none who go home, to others, or whom he has sent', () => {
+  const { told, ui } = listener();
+  const help = { kind: 'help', state: 'out', fromName: 'Ivo', toName: 'Ada', n: 5, depart: 0, arrive: 9e5 } as const;
+  const marches: WarMarch[] = [
+    { ...help, id: 1, from: 2, to: 1 },
+    { ...help, id: 2, from: 2, to: 1, state: 'back' },
+    { ...help, id: 3, from: 2, to: 3 },
+    { ...help, id: 4, from: 1, to: 3 },
+  ];
+  onWar({ ui } as unknown as Shell, { me: 1, now: 0, marches }, null);
+  expect(told.map(({ k, text }) => [k, spoken(text)])).toEqual([
+    ['help 1', expect.stringMatching(/Ivo comes to stand by you with 5 heroes, there at \d/)],
+  ]);
+});
+
 test('of a caravan that comes to him he hears as it sets out, but not of one that he has sent or that is there', () => {
   const { told, ui } = listener();
   const load = { gold: 20_000, goods: {} };

@@ -14,7 +14,7 @@ import { bumpPace } from '../../settings/pacer';
 import { showLastWord } from '../../windows/dialogs/frame';
 import { warErrText } from '../../windows/kit/labels';
 import { partyName } from '../../windows/selection/siegecard';
-import { roadFlag } from '../../windows/war/banners';
+import { helpFlag, roadFlag } from '../../windows/war/banners';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
 import { tellGone, tellShutOut } from '../hud/turnedback';
@@ -99,6 +99,17 @@ function tellSetOut(ui: GameUi, { me, now, marches, rallies = [] }: WarState): v
   }
 }
 
+/** An ally has sent heroes who will stand by him. */
+function tellHelpers(ui: GameUi, { me, now, marches }: WarState): void {
+  for (const march of marches) {
+    const { id, kind, state, from, fromName: name, to, n, arrive: until } = march;
+    if (kind !== 'help' || state !== 'out' || from === me || to !== me || until <= now) continue;
+    const text = said('ally.help.comes', { name, n, at: clockText(until) });
+    const place = ui.watching === null ? { flag: helpFlag(march) } : { abroad: true as const };
+    ui.tell({ k: `help ${id}`, rank: 'word', text, until, ...place });
+  }
+}
+
 /** Another lord has sent him a caravan. Once it is there its arrival says so. */
 function tellCaravans(ui: GameUi, { now, caravans = [] }: WarState): void {
   for (const { id, direction, name, load, arrive: until } of caravans) {
@@ -144,6 +155,7 @@ export function onWar({ ui }: Shell, war: WarState, before: WarState | null): vo
   if (ui.watching === null) tellShutOut(ui, war);
   if (before) tellGone(ui, before, war);
   tellSetOut(ui, war);
+  tellHelpers(ui, war);
   tellCaravans(ui, war);
   ui.war = war;
   ui.dirty = true;

@@ -80,7 +80,8 @@ export function noteHeard(desk: NewsDesk, k: string, clock: number): void {
   else desk.told = withName(desk.told, k, clock, news && KNOWN_FOR[news.rank]);
   if (!news) return;
   desk.list = desk.list.filter((one) => one !== news);
-  if (!news.loss) return;
+  // What it has cost him he also reads at home.
+  if (!news.loss || news.abroad) return;
   const said = lossWords(wordsOf(news));
   const { w, hit = w } = news;
   noteLoss(desk, { k, ...(hit !== undefined && { w: hit }), msg: spoken(said), said }, clock);

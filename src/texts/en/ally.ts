@@ -180,6 +180,7 @@ export const ally = {
   'ally.rally.mayLeave': 'You can call your heroes back until it sets out at {at}.',
   'ally.rally.mayChoose': 'It can’t turn back any more, but you can still choose another tactic.',
   'ally.rally.mayNot': 'It can’t turn back any more.',
+  'ally.help.comes': '🤝 {name} comes to stand by you with {n} {n#hero#heroes}, there at {at}.',
   'ally.rally.joined': '📯 {name} joined your rally with {n} {n#hero#heroes}.',
   'ally.rally.left': '📯 {name} called {n} {n#hero#heroes} back from your rally.',
   'ally.rally.sets': '📯 Your rally is on its way to {foe}: {n} {n#hero#heroes}, there at {at}.',

@@ -180,6 +180,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.rally.mayLeave': 'Kahramanlarını, ortak akın yola çıkana kadar ({at}) geri çağırabilirsin.',
   'ally.rally.mayChoose': 'Artık geri dönemez, ama hâlâ başka bir taktik seçebilirsin.',
   'ally.rally.mayNot': 'Artık geri dönemez.',
+  'ally.help.comes': '🤝 {name}, {n} kahramanla yardımına geliyor; varış {at}.',
   'ally.rally.joined': '📯 {name}, ortak akınına {n} kahramanla katıldı.',
   'ally.rally.left': '📯 {name}, ortak akınına kattığı {n} kahramanı geri çağırdı.',
   'ally.rally.sets': '📯 Ortak akının yola çıktı: {foe}, {n} kahraman, varış {at}.',

@@ -90,7 +90,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.raided.shield': 'Şehrin yağmalandı, {time}’ye kadar kalkanı var.',
   'result.raided.held': 'Şehrin dayandı.',
   'result.raided.uncalled': '{all} kahramandan {n} kişi savaştı: kimse onları sura çağırmadı.',
-  'result.raided.called': 'Sura çağrın bununla bitti: yeniden çağırana dek kahramanların avlanır.',
+  'result.raided.called': 'Sura çağrın bununla bitti: sonraki akın için yeniden çağırman gerek.',
   'result.raided.call': '{foe} için yeniden çağır',
   'result.shield': 'Kalkanın',
   'result.shieldEnd': '{time}, {at}’ye kadar',

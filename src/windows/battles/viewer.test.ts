@@ -9,10 +9,15 @@ const army = (more: Partial<FieldFighter> = {}): FieldFighter[] =>
   }));
 
 /** The board of a battle in which five who can merge into a Colossus meet five others, and what stands beside their names. */
-function watch(kind: FightRecord['kind']) {
+function watch(kind: FightRecord['kind'], state = 'done') {
   vi.stubGlobal('requestAnimationFrame', () => 0);
   const heads = [{ textContent: '' }, { textContent: '' }];
-  const board = { querySelector: (id: string) => heads[['#fwn0', '#fwn1'].indexOf(id)] ?? null };
+  const log: { innerHTML: string }[] = [];
+  const lines = { append: (row: { innerHTML: string }) => log.push(row) };
+  vi.stubGlobal('document', { createElement: () => ({}) });
+  const board = {
+    querySelector: (id: string) => (id === '#fwlog' ? lines : (heads[['#fwn0', '#fwn1'].indexOf(id)] ?? null)),
+  };
   const box = { classList: { add() {} }, querySelector: (id: string) => (id === '#fwatch' ? board : null) };
   const host = {
     ...{ open: () => box as unknown as HTMLElement, shown: () => true, now: () => 0, me: () => 1 },
@@ -23,9 +28,9 @@ function watch(kind: FightRecord['kind']) {
     a: { f: army({ ko: 1 }), tac: 'charge', name: 'Ada' },
     b: { f: army(), tac: 'wall', name: 'Bora' },
   };
-  const viewer = new FightViewer({ input, own: {}, state: 'done', at: 0, ms: 1000, kind, hill: -1 }, 0, host);
+  const viewer = new FightViewer({ input, own: {}, state, at: 0, ms: 2000, kind, hill: -1 }, 0, host);
   viewer.start();
-  return { viewer, told: () => heads.map(({ textContent }) => textContent) };
+  return { viewer, log, told: () => heads.map(({ textContent }) => textContent) };
 }
 
 test('who has merged into a Colossus still counts as strength of his side', () => {
@@ -37,4 +42,14 @@ test('who has merged into a Colossus still counts as strength of his side', () =
 
 test('in a Sky Keep, where gates hold the strongest, strength doesn’t say who is ahead', () => {
   expect(watch('keep').told()).toEqual(['5/5 standing', '5/5 standing']);
+});
+
+test('each blow has the same time live and in the replay, and heroes of the same first name their full ones', () => {
+  const told = (['live', 'done'] as const).map((state) => {
+    const { viewer, log } = watch('war', state);
+    viewer.seek(viewer.out.end, true);
+    return log.map(({ innerHTML }) => innerHTML);
+  });
+  expect(told[0]).toEqual(told[1]);
+  expect(told[0]?.find((line) => line.includes('💀'))).toMatch(/→ .*>Hero \d</);
 });

@@ -46,8 +46,6 @@ const FLASH_MS = 120;
 const FIGHT_LOG_MAX = 200;
 const LINES_AT_ONCE = 80;
 
-const shortName = ({ name }: FieldFighter): string => esc(name.startsWith('#') ? armyLabel(name) : firstName(name));
-
 export class FightViewer {
   /** The fighters by side; every merged Colossus has its place after them. */
   readonly f: readonly [FieldFighter[], FieldFighter[]];
@@ -55,6 +53,8 @@ export class FightViewer {
   readonly n: readonly [number, number];
   readonly out: FieldBattleResult;
   readonly live: boolean;
+  /** First names that several of them bear. */
+  private readonly shared: ReadonlySet<string>;
   /** Places of the player's own fighters. */
   readonly my: ReadonlySet<number>;
   t = 0;
@@ -80,6 +80,8 @@ export class FightViewer {
     this.out = resolveField(r.input);
     this.f = addColossi([[...a.f], [...b.f]], this.out.timeline);
     this.n = [a.f.length, b.f.length];
+    const names = [...a.f, ...b.f].map(({ name }) => firstName(name));
+    this.shared = new Set(names.filter((name, i) => names.indexOf(name) !== i));
     this.alive = [...this.n];
     this.hp = [this.f[0].map(({ hp }) => hp), this.f[1].map(({ hp }) => hp)];
     const own = r.own[String(host.me())];
@@ -155,14 +157,20 @@ export class FightViewer {
     return side === this.side ? 'own' : 'foe';
   }
 
-  private named(side: Side, i: number): string {
-    const fighter = this.f[side][i];
-    return fighter ? `<span class="${this.tone(side)}">${shortName(fighter)}</span>` : '?';
+  private shortName({ name }: FieldFighter): string {
+    if (name.startsWith('#')) return armyLabel(name);
+    const first = firstName(name);
+    return this.shared.has(first) ? name : first;
   }
 
-  /** A moment of the battle: while it is being fought in the time that really passes, later in seconds of its own. */
+  private named(side: Side, i: number): string {
+    const fighter = this.f[side][i];
+    return fighter ? `<span class="${this.tone(side)}">${esc(this.shortName(fighter))}</span>` : '?';
+  }
+
+  /** A moment of the battle in the time that it really took: the same live and afterwards. */
   private clock(time: number): string {
-    return fmtClock(this.live ? (time * this.r.ms) / 1000 : time);
+    return fmtClock((time * this.r.ms) / 1000);
   }
 
   private narrate(key: string, side: Side, time: number): string {

@@ -5,7 +5,6 @@ import { DAILY_FLAGS, dailyDone, freezeCount, pack2State, streakPreview } from '
 import { claimableQuests, dailyQuestsDone, weeklyReadyCount } from '../../game/goals/quests';
 import { FREEZE_MAX } from '../../game/goals/rewards';
 import { nameArgs } from '../../game/orders/commands';
-import { redoEarned } from '../../game/step/awaygold';
 import { WEEKEND_BLESS } from '../../game/town/purse';
 import { type Actions, ordering, partsOf } from '../action';
 import { badgeHtml, cxChip, cxInfoButton, cxRestyle, splitEmoji } from '../kit/kit';
@@ -15,12 +14,12 @@ import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
 import { loginTab, moreElsewhere, packTab, questsTab, weeklyTab, wheelTab } from './dailytabs';
 import { Dialog } from './dialog';
-import { claimAll, granted, spinShow } from './reward';
+import { claimAll, doubleGold, granted, spinShow } from './reward';
 
 /** Everything that a new day brings, under five tabs. */
 
 /** Buttons that claim something; the prize is shown. */
-const CLAIMS = ['dDouble', 'dLogin', 'dPack', 'dPack2', 'dChest', 'wChest', 'dQuest', 'wQuest'] as const;
+const CLAIMS = ['dLogin', 'dPack', 'dPack2', 'dChest', 'wChest', 'dQuest', 'wQuest'] as const;
 
 const DAY_MINUTES = 1440;
 
@@ -150,12 +149,8 @@ export class DailyWindow implements UiWindow {
       freezeTip: () => ui.toast(t('daily.ui.freezeTip', { max: FREEZE_MAX })),
       dSpin: () => spinShow(ui),
       dAll: () => claimAll(ui),
-      // The gold of the time away is the greater news: its slip comes last and lies on top.
-      dDoubleAll: () => {
-        claimAll(ui);
-        // The second time of a day the quest that he has just claimed pays for it.
-        granted(ui, redoEarned(ui.home) ? 'dRedo' : 'dDouble');
-      },
+      dDouble: ordering('dDouble', () => doubleGold(ui)),
+      dDoubleAll: () => claimAll(ui, true),
       ...Object.fromEntries(
         CLAIMS.map((name) => [
           name,

@@ -138,6 +138,22 @@ test('a finished quest that lies there pays the time away once more, at one pres
   expect(city.daily?.redo).toBeUndefined();
 });
 
+test('one slip says what all rewards and the doubled gold have brought, and how much of it lies in his other city', () => {
+  const city = newCity(3);
+  city.realm = newCity(4, 1);
+  dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
+  Object.assign(city.daily ?? {}, { gain: [200, 7000] });
+  const ui = stillUi(city);
+  ui.exec = <N extends PlayerOrderName>(w: 0 | 1, name: N, ...args: GivenArgs<N>) =>
+    dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<N>;
+  const told = vi.spyOn(ui, 'toast');
+  const press = new DailyWindow(ui).actions['dDoubleAll'];
+  if (typeof press === 'function') press('', {} as HTMLElement);
+  expect(told.mock.calls.map(([text]) => text)).toEqual([
+    expect.stringMatching(/Doubled: \+7,?200 gold\. .*New Realm: \+7,?000\. .*rewards? claimed:$/),
+  ]);
+});
+
 test('a night that he hasn’t read yet is told, and its gold offered, with the next time away', () => {
   const city = newCity(3);
   Object.assign(city.plots[1] ?? {}, { type: 'inn', level: 2 });

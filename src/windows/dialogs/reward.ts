@@ -2,6 +2,7 @@ import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { DAY_MS } from '../../core/spans';
+import { citiesOf } from '../../core/state/city';
 import { COSMETIC_BY_ID, COSMETIC_IDS, cosmeticName } from '../../core/tables/cosmetics';
 import { GOODS } from '../../core/tables/goods';
 import { RELIC_BY_ID } from '../../core/tables/relics';
@@ -12,6 +13,7 @@ import { SPIN_WHEEL, type Spin, WHEEL_WEIGHT } from '../../game/goals/daily';
 import { FREEZE_MAX, SHARDS_PER_RELIC, scaleReward } from '../../game/goals/rewards';
 import { BUILDER_DAYS_MS } from '../../game/online/gems';
 import { type GivenArgs, nameArgs } from '../../game/orders/commands';
+import { redoEarned } from '../../game/step/awaygold';
 import { cxChip, iconImg } from '../kit/kit';
 import { cityMark } from '../kit/labels';
 import type { Ui } from '../ui';
@@ -97,9 +99,9 @@ function tellRestored(ui: Ui, days: number | undefined): void {
   if (days) ui.toast(t('daily.ui.restoredToast', { n: days }), 'ok');
 }
 
-/** Whatever is claimed: what came, and how much. */
-const tellGains = (ui: Ui, key: string, gains: readonly Gain[], n?: number): void =>
-  ui.toast(t(key, { n, list: '' }).trim(), 'ok', undefined, gains);
+/** Whatever is claimed: what came, and how much; `first` begins the sentence. */
+const tellGains = (ui: Ui, key: string, gains: readonly Gain[], n?: number, first = ''): void =>
+  ui.toast(first + t(key, { n, list: '' }).trim(), 'ok', undefined, gains);
 
 function showGranted(ui: Ui, command: string, got: Granted): void {
   trackClaim(ui, command, got);
@@ -111,15 +113,31 @@ function showGranted(ui: Ui, command: string, got: Granted): void {
 }
 
 /** Runs a claim and shows what it brought. */
-export function granted<N extends ClaimName | 'dDouble' | 'dRedo'>(ui: Ui, command: N, ...args: GivenArgs<N>): void {
+export function granted<N extends ClaimName>(ui: Ui, command: N, ...args: GivenArgs<N>): void {
   const got = ui.cmd(command, ...args);
   if (typeof got === 'string') ui.toast(got, 'err');
-  else if (typeof got === 'number') {
-    // The gold of the time away, paid once more.
-    playCue('coin');
-    ui.toast(t('daily.ui.doubled', { gold: fmtNum(got) }), 'ok');
-    ui.pxModal?.re();
-  } else if (got) showGranted(ui, command, got);
+  else if (got) showGranted(ui, command, got);
+}
+
+/** Pays the gold of the time away once more: how much, and what of it lies in the city that he doesn't see; or why not. */
+function payDouble(ui: Ui): { readonly paid: boolean; readonly text: string } {
+  const other = citiesOf(ui.home).find((city) => city !== ui.s);
+  const before = other?.treasury ?? 0;
+  // The second time of a day the quest that he has just claimed pays for it.
+  const gold = ui.cmd(redoEarned(ui.home) ? 'dRedo' : 'dDouble');
+  if (typeof gold !== 'number') return { paid: false, text: gold ?? '' };
+  const text = t('daily.ui.doubled', { gold: fmtNum(gold) });
+  const there = Math.round((other?.treasury ?? 0) - before);
+  const where = other && there > 0 ? ` ${cityMark(ui.s, other.world ?? 0)}+${fmtNum(there)}.` : '';
+  return { paid: true, text: text + where };
+}
+
+export function doubleGold(ui: Ui): void {
+  const { paid, text } = payDouble(ui);
+  ui.toast(text, paid ? 'ok' : 'err');
+  if (!paid) return;
+  playCue('coin');
+  ui.pxModal?.re();
 }
 
 /** A refusal that never ends would otherwise hold the page. */
@@ -132,8 +150,8 @@ function addReward(sum: Reward, got: Reward): void {
   for (const [id, n] of Object.entries(got.goods ?? {})) goods[id] = (goods[id] ?? 0) + n;
 }
 
-/** Claims every daily reward that is ready. */
-export function claimAll(ui: Ui): void {
+/** Claims every daily reward that is ready, and with `doubles` the gold of the time away once more: one slip says what has come. */
+export function claimAll(ui: Ui, doubles = false): void {
   const sum: Reward = {};
   const relics: RewardItem[] = [];
   let n = 0;
@@ -150,9 +168,13 @@ export function claimAll(ui: Ui): void {
     addReward(sum, got);
     if (got.relic) relics.push(...rewardItems(ui, { relic: got.relic }, false));
   }
-  if (n === 0) return;
+  if (n === 0) {
+    if (doubles) doubleGold(ui);
+    return;
+  }
   playCue('coin');
-  tellGains(ui, 'daily.ui.gotAll', [...rewardItems(ui, sum, false), ...relics], n);
+  const doubled = doubles ? `${payDouble(ui).text} ` : '';
+  tellGains(ui, 'daily.ui.gotAll', [...rewardItems(ui, sum, false), ...relics], n, doubled);
   tellRestored(ui, restored);
   ui.pxModal?.re();
 }

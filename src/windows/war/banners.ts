@@ -100,6 +100,8 @@ export type OddsOf = (march: WarMarch, rally?: WarRally, brief?: boolean) => str
 
 /** The flag of a party of his that is on its way. */
 export const roadFlag = ({ id }: Pick<WarMarch, 'id'>): string => `o${id}`;
+/** The same of allies who come to stand by him. */
+export const helpFlag = ({ id }: Pick<WarMarch, 'id'>): string => `hi${id}`;
 
 /** Who goes along with a rally. */
 function companyHtml(rally: WarRally | undefined): string {
@@ -155,13 +157,13 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, 
 }
 
 function marchBanner(march: WarMarch, war: WarState, now: number, brief: boolean, odds: OddsOf): WarBanner | null {
-  const { id, kind, state, from, fromName, to, n, arrive, shield } = march;
+  const { kind, state, from, fromName, to, n, arrive, shield } = march;
   // That they go there for nothing, and can be called back, stands among the dangers.
   if (shield) return null;
   if (from !== war.me) {
     if (kind !== 'help' || to !== war.me || state !== 'out') return null;
     const text = t('ally.banner.helpIn', { foe: esc(fromName), n, time: durationText(arrive - now) });
-    return plain(`hi${id}`, 'war-ally', text);
+    return plain(helpFlag(march), 'war-ally', text);
   }
   return kind === 'car' || kind === 'esc' ? caravanBanner(march, now) : ownBanner(march, war, now, brief, odds);
 }
