@@ -358,6 +358,8 @@ test.each([
       const { ui } = window;
       Object.assign(ui.windows, { gems: { n: () => 350 } });
       for (const part of ['adv', 'ntf', 'pvp', 'ev'] as const) ui.revealedKeys.add(part);
+      // The numbers beside their signs are counted once a second.
+      ui.update(2);
       const places = [7, 2854, 99_900, 999_600_000].map((gold) => {
         ui.s.treasury = gold;
         ui.dirty = true;

@@ -38,6 +38,8 @@ export interface Danger {
   readonly vain?: boolean;
   /** How it will probably end: the raiders' chance. */
   readonly odds?: Odds | undefined;
+  /** The same in a word of its own. */
+  readonly word?: string | undefined;
   /** The gold that it may take by then; nothing where it will probably be beaten off. */
   readonly stake: number;
   /** The gold that it brings at least to beat it off, where he probably will. */
@@ -93,7 +95,8 @@ export const joined = (facts: readonly (string | number | false | undefined)[]):
     .replaceAll(' · ', '\u00a0· ')
     .replace(/([.!])\u00a0· /g, '$1 ');
 
-const endOf = ({ odds }: Danger): string => (odds === undefined ? '' : unbroken(`🛡️ ${t(`war.danger.odds.${odds}`)}`));
+const endOf = ({ odds, word }: Danger): string =>
+  odds === undefined ? '' : unbroken(`🛡️ ${word ?? t(`war.danger.odds.${odds}`)}`);
 
 /** How it will probably end, and what it may take or bring: the same words on a line and on a raid's card. */
 export const riskOf = (danger: Danger): string => {

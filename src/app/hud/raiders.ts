@@ -22,7 +22,7 @@ import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
 import type { GameUi } from '../gameui';
 import { clock, type Danger, joined } from './dangerline';
-import { callEnds, type KnownOdds, plunders, raidOdds } from './raidodds';
+import { callEnds, type KnownOdds, plunders, raidOdds, raidWord } from './raidodds';
 import { asks, longerButton, shieldButton } from './shield';
 
 /** Lords and bosses on their way to his city: who will meet whom, what a call to the wall changes, and what they may take. */
@@ -52,9 +52,10 @@ export function callChange(known: KnownOdds | undefined): string {
   const how = n < 1 ? 'guards' : mustered ? 'first' : 'yours';
   const who = named && t(`war.danger.${how}`, { n, names: esc(up.map(({ name }) => firstName(name)).join(', ')) });
   // Where it stays open, the number says what the call is worth.
-  const more = called === 1 && without === 1 && call.called < call.without;
+  const [was, then] = [raidWord(call.without), raidWord(call.called)];
+  const more = called === 1 && was === then && call.called < call.without;
   const worth = more && t('war.danger.then', { times: fmtDecimal(call.called) });
-  const end = !mustered && (worth || t(still ? 'war.danger.still' : `war.danger.odds.${called}`));
+  const end = !mustered && (worth || (still ? t('war.danger.still') : then));
   return changeNote(joined([who, end, t('war.danger.idle')]));
 }
 
@@ -179,7 +180,7 @@ export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
       ...(known.odds === 0 && { prize: known.prize }),
       ...(before && turns && known.odds && { late: turns }),
     };
-    const end = { odds: known?.odds, stake, saves, text, deeds, ...sides };
+    const end = { odds: known?.odds, word: known && raidWord(known.times), stake, saves, text, deeds, ...sides };
     return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, since, ...end };
   });
 }

@@ -1,4 +1,5 @@
 import { raidHourWindow } from '../../core/calendar';
+import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import type { Hero } from '../../core/types/hero';
 import { lordCalls } from '../../game/defence/muster';
@@ -10,7 +11,7 @@ import {
   raidOutlook,
   strongest,
 } from '../../game/defence/raiddefence';
-import { type Odds, raidersOdds, WOBBLE } from '../../game/online/odds';
+import { type Odds, raidersOdds, raidLeans, WOBBLE } from '../../game/online/odds';
 import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
 import { firstStrike, helpersOf, type Incoming } from '../../windows/selection/siegecard';
@@ -69,6 +70,12 @@ function steadyPrize(gold: number, read = 0): number {
   if (read <= gold && gold < 1.5 * read) return read;
   const step = 10 ** Math.max(0, Math.floor(Math.log10(Math.max(1, gold))) - 1);
   return step * Math.floor(gold / step);
+}
+
+/** The word for that: of one that may end either way, too, he reads how it will rather end. */
+export function raidWord(times: number): string {
+  const [odds, leans] = [raidersOdds(times), raidLeans(times)];
+  return t(odds === 1 && leans !== 1 ? `war.danger.leans.${leans}` : `war.danger.odds.${odds}`);
 }
 
 /** As he reads it, in tenths. What he has read stands until it is clearly no longer so. */

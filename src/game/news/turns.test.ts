@@ -273,7 +273,7 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
   ['the bill of a raid before him, and the report of his absence', { danger: true }, [HOME, BUILT], 'card home'],
   ['plundered since he came back: that before the report of his absence', {}, [LOST, ...CITY], 'card lost'],
   ['the same with the next one on his way', { danger: true }, [LOST, ...CITY], ''],
-  ['another lord on his way to him', { danger: true, raided: true }, [HOME, MISSION, BUILT], 'slip built'],
+  ['another lord on his way to him, or just fought off', { danger: true, raided: true }, [HOME, MISSION, BUILT], ''],
   ['a question open', { asked: true }, [HOME, CASTLE], ''],
   ['the list behind the bell', { listed: true }, [CASTLE], ''],
   ['a finger on the screen', { hands: true }, [CASTLE, RAIDED], ''],

@@ -484,7 +484,9 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   // Smaller news waits with it.
   if (far) return place !== 'city' || now - turns.farFrom >= PATIENCE_MS ? slip(far) : null;
   const urged = urges(turns, situations);
-  const small = list.filter((news) => news.rank === 'word' && (!(urged || hurt) || presses(news)));
+  // Between a strike and the word of how it has ended nothing lighter takes its place, either.
+  const busy = urged || hurt || scene.raided;
+  const small = list.filter((news) => news.rank === 'word' && (!busy || presses(news)));
   // In a room he has his hands full.
   if (place !== 'city') return place === 'room' ? null : slip(firstOf(small.filter(isFar)));
   // Of monsters at the city a flag speaks: what that keeps from its own one is said beside it.

@@ -24,10 +24,13 @@ export function steadyOdds(read: Odds | undefined, ours: number, awaits: Awaits)
  * Raids on a city: how strong its raiders may be beside all who defend it and still hardly ever win, and from when on they hardly ever
  * lose. Between them decides which tactics meet, and who happens to be at home.
  */
-const RAID = { held: 0.65, lost: 1.3 } as const;
+const RAID = { held: 0.65, lost: 1.3, even: [0.85, 1.05] } as const;
 
 /** The raiders' chance, by how many times as strong they are, as the city's lord reads it. */
 export const raidersOdds = (times: number): Odds => (times >= RAID.lost ? 2 : times > RAID.held ? 1 : 0);
+
+/** For whom an open raid looks better: his city, nobody, the raiders. */
+export const raidLeans = (times: number): Odds => (times < RAID.even[0] ? 0 : times <= RAID.even[1] ? 1 : 2);
 
 /** How it will probably end for those who are attacked. */
 export const heldOdds = (ours: number, theirs: number): Odds => (2 - oddsOf(theirs, [ours, ours])) as Odds;

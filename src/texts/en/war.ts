@@ -104,6 +104,8 @@ export const war = {
   'war.danger.odds.0': 'you’ll hold',
   'war.danger.odds.1': 'even',
   'war.danger.odds.2': 'you’ll be beaten',
+  'war.danger.leans.0': 'likely held',
+  'war.danger.leans.2': 'likely beaten',
   'war.danger.still': 'still beaten',
   'war.danger.then': 'then they’re {times}× as strong',
   'war.danger.idle': 'nobody hunts meanwhile',

@@ -104,6 +104,8 @@ export const war: Readonly<Record<string, string>> = {
   'war.danger.odds.0': 'dayanırsın',
   'war.danger.odds.1': 'başa baş',
   'war.danger.odds.2': 'yenilirsin',
+  'war.danger.leans.0': 'büyük olasılıkla dayanırsın',
+  'war.danger.leans.2': 'büyük olasılıkla yenilirsin',
   'war.danger.still': 'yine yenilirsin',
   'war.danger.then': 'o zaman {times} kat güçlüler',
   'war.danger.idle': 'o ara kimse ava çıkmaz',
