@@ -9,6 +9,7 @@ import { incomingSiege } from '../../windows/selection/siegecard';
 import type { SiegeView } from '../../windows/uitypes';
 import { openWindows, PanelWindow } from '../../windows/window';
 import type { GameUi } from '../gameui';
+import { isHit } from '../news/ends';
 import { callNotes } from './calls';
 import { shows } from './hud';
 import { onPhone } from './places';
@@ -123,7 +124,7 @@ export function sceneOf(ui: GameUi): Scene {
     reads: ui.onScreen.reads,
     alarm: alarmed(ui),
     danger: ui.watching === null && (threatened(ui) || raidNear(ui) || tellsOutcome(ui)),
-    raided: siegeHold(ui),
+    raided: siegeHold(ui) || isHit(ui.view.battleNews || ui.dangers.film),
     asked: ui.eventCard.evOpen !== '',
     listed: shows(ui.alerts),
     castle: shows(ui.hallCard),

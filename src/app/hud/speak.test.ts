@@ -422,6 +422,27 @@ test('that others have taken a hill of his alliance lies there for twelve second
   expect(heard).toEqual([1, 2]);
 });
 
+test('from the strike until he has seen how the battle at his gate ends nothing small is told', () => {
+  begin();
+  load(root);
+  ui.dangers.film = 'hit 1';
+  ui.turns.lying.add('hit 1');
+  ui.tell({ k: 'hit 1', rank: 'moment', text: 'Your city held.', hit: 0 });
+  ui.tell({ k: 'built', rank: 'word', text: 'Built', w: 0 });
+  ui.tell({ k: 'far', rank: 'word', text: 'Far' });
+  pass(10_000);
+  const before = [...game.told];
+  // The film begins.
+  ui.dangers.film = '';
+  ui.turns.lying.delete('hit 1');
+  Object.assign(ui.view, { battleNews: 'hit 1' });
+  const during = behind('')(() => {});
+  ui.heard('hit 1');
+  Object.assign(ui.view, { battleNews: '' });
+  pass(20_000);
+  expect([before, during, game.told]).toEqual([[], [], ['Built', 'Far']]);
+});
+
 test('a slip that has gathered several goals names them', () => {
   begin();
   const rows = ['Market', 'Temple', 'Arena', 'Guild'].map((name) => [name, '+500'] as const);

@@ -21,7 +21,7 @@ export interface Scene {
   readonly alarm: boolean;
   /** Somebody is on his way to him, or has only just gone: the outcome is told before anything else. */
   readonly danger: boolean;
-  /** Another lord marches on him: no card stays open. */
+  /** Another lord marches on him, or he has yet to see at his gate how that ends: no card stays open. */
   readonly raided: boolean;
   /** Something asks him for an answer. */
   readonly asked: boolean;
