@@ -67,3 +67,15 @@ test.each([
     expect(meet.slice(0, first.length)).toEqual(first);
   },
 );
+
+test('whoever was called to the wall meets raiders, though he fights monsters before it just then', () => {
+  const city = newCity(3);
+  const hero = newHero(city, 20);
+  Object.assign(hero, { x: 400, z: 400, state: 'hunting', goal: { k: 'defend' } });
+  city.heroes = [hero];
+  const met = () => defenders(city, 3).length;
+  const uncalled = met();
+  musterHeroes(city, 600);
+  Object.assign(hero, { state: 'hunting', goal: { k: 'defend' } });
+  expect([uncalled, met()]).toEqual([0, 1]);
+});
