@@ -3,7 +3,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { musterHeroes } from '../online/war';
 import { minuteTick } from '../step/minute';
-import { defenders, mostLoot, raidOutlook, raidSpoils, strongest } from './raiddefence';
+import { defenders, mostLoot, ownDefence, raidOutlook, raidSpoils, strongest } from './raiddefence';
 
 test('one good minute of a city changes the loot that is foretold by little, as it comes and as it is forgotten', () => {
   const city = newCity(3);
@@ -68,14 +68,16 @@ test.each([
   },
 );
 
-test('whoever was called to the wall meets raiders, though he fights monsters before it just then', () => {
+test('whoever fights monsters before the wall meets raiders, too, and a call brings as many as its button has foretold', () => {
   const city = newCity(3);
-  const hero = newHero(city, 20);
-  Object.assign(hero, { x: 400, z: 400, state: 'hunting', goal: { k: 'defend' } });
-  city.heroes = [hero];
+  city.heroes = Array.from({ length: 3 }, (_, i) => newHero(city, 20 + i));
+  const [fights, hunts] = city.heroes;
+  Object.assign(fights ?? {}, { x: 60, z: 0, state: 'hunting', goal: { k: 'defend' } });
+  Object.assign(hunts ?? {}, { x: 60, z: 0, state: 'hunting', goal: { k: 'zone', zone: 0 } });
   const met = () => defenders(city, 3).length;
-  const uncalled = met();
+  const power = () => ownDefence(city, 'treasury', { raiders: 3, guests: 0, bonus: 0, called: true, late: true });
+  const [uncalled, foretold] = [met(), power()];
   musterHeroes(city, 600);
-  Object.assign(hero, { state: 'hunting', goal: { k: 'defend' } });
-  expect([uncalled, met()]).toEqual([0, 1]);
+  expect([uncalled, met()]).toEqual([2, 2]);
+  expect(power()).toBe(foretold);
 });

@@ -124,11 +124,8 @@ const homeShare = (city: City, bonus: number): number =>
 /** So many are left to defend the city while some are out. */
 export const leftBehind = ({ heroes }: City, out: ReadonlySet<number>): number =>
   heroes.filter((hero) => livesHere(hero) && !out.has(hero.id)).length;
-/** Whom their lord has called to the wall, and who fights monsters right before it, is there for raiders, too. */
-function isHome(city: City): (hero: Hero) => boolean {
-  const called = lordCalls(city);
-  return (hero) => livesHere(hero) && (insideWalls(hero.x, hero.z) || (called && hero.goal.k === 'defend'));
-}
+/** Whoever fights monsters right before the wall is there for raiders, too. */
+const isHome = (hero: Hero): boolean => livesHere(hero) && (insideWalls(hero.x, hero.z) || hero.goal.k === 'defend');
 
 /** So few are always up in time, and so many where they have been called to the wall. */
 const WATCHFUL = 4;
@@ -160,7 +157,7 @@ export function strongest(city: City, heroes: readonly Hero[] = city.heroes.filt
  * called them to the wall. The bell rings for all alike.
  */
 export function defenders(city: City, raiders: number, byCall = lordCalls(city)): Hero[] {
-  const home = city.heroes.filter(isHome(city));
+  const home = city.heroes.filter(isHome);
   const [x, z] = gatePoint;
   const way = (hero: Hero): number => (hero.x - x) ** 2 + (hero.z - z) ** 2;
   const best = byCall ? strongest(city, home) : [];
@@ -177,7 +174,7 @@ export function raidDefence(
   part: RaidPart,
   helpers: readonly Fighter[],
   bonus: number,
-  heroes = city.heroes.filter(isHome(city)),
+  heroes = city.heroes.filter(isHome),
 ): RaidDefence {
   const groups = [
     heroes.map((hero) => heroBattleSnapshot(city, hero)),
@@ -234,7 +231,7 @@ export function ownDefence(city: City, part: RaidPart, { raiders, guests, bonus,
         share,
       ),
     );
-  const there = city.heroes.filter(late ? isHome(city) : livesHere);
+  const there = city.heroes.filter(late ? isHome : livesHere);
   const first = called ? strongest(city, there) : [];
   const others = there.filter((hero) => !first.includes(hero));
   const n = roused(called || late ? there.length : MOSTLY_HOME * there.length, raiders, called);
@@ -272,8 +269,7 @@ export function raidOutlook(city: City, part: RaidPart, aid: RaidAid): RaidOutlo
   const { raiders, helpers, bonus, awake, called } = aid;
   const living = city.heroes.filter(livesHere);
   const { list, home, help } = raidDefence(city, part, helpers, bonus, living);
-  const inTime = isHome(city);
-  const chances = living.map((hero) => (awake || inTime(hero) ? 1 : heedsBell(city, hero)));
+  const chances = living.map((hero) => (awake || isHome(hero) ? 1 : heedsBell(city, hero)));
   const there = chances.reduce((sum, chance) => sum + chance, 0);
   const mean = (of: (power: number) => number): number =>
     chances.reduce((sum, chance, i) => sum + chance * of(fieldPower(list.slice(i, i + 1))), 0) / Math.max(1, there);
