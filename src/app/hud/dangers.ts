@@ -212,12 +212,14 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const coming = dangersOf(ui);
   findOthers(ui, coming, now);
   unfoldNext(dangers, coming, now);
+  const raid = Math.min(...coming.flatMap(({ k, at }) => (isRaid(k) && isRead(turns, k) ? at : [])));
   const all = coming.map((danger) => {
     const { k, at, vain, sometime } = danger;
+    const follows = isRaid(k) && at > raid;
     const open = isListed(dangers) || isOpen(dangers, k);
     const strikes = !vain && !sometime && at - now < LAST_MS;
     const near = k === 'court' || isNear(danger, now);
-    return { k, at, danger, open, strikes, presses: open || strikes || !isRead(turns, k) || (near && !films) };
+    return { k, at, danger, open, strikes, follows, presses: open || strikes || !isRead(turns, k) || (near && !films) };
   });
   const list = inTurn(turns, [...all.filter(({ presses }) => presses), ...all.filter(({ presses }) => !presses)]);
   const gone = (k: string): boolean => !all.some((one) => one.k === k);
@@ -230,12 +232,12 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   // An unfolded line has no room below a raid's card, nor on a phone above the choices of an event, and would cover a window.
   const chooses = eventCard.evOpen !== '' && onPhone();
   const unfolds = !card && !chooses && place === 'city' ? list[0]?.k : undefined;
-  return list.map(({ k, danger, open, strikes, presses }) => {
+  return list.map(({ k, danger, open, strikes, follows, presses }) => {
     const { at, vain, icon, who, as } = danger;
     const name = `${icon} ${esc(as === 'war.danger.robber' ? t(as, { foe: who }) : who)}`;
     const html = lineHtml(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds && !isListed(dangers)));
     const far = at - now >= HOLDS_MS && isRead(turns, k) && k !== 'court' && !open;
     const how = presses || (line && !vain) ? { stands: true } : { box: true };
-    return { k, hot: true, at, name, html, ...how, far, open, strikes, ...(k === card && { carded: true }) };
+    return { k, hot: true, at, name, html, ...how, far, open, strikes, follows, ...(k === card && { carded: true }) };
   });
 }

@@ -311,11 +311,11 @@ test('whoever comes back, or goes to his other city, reads first of the raid tha
   };
   comes({ marches: [away(1, 12), away(2, 6)] });
   const back = reads(20);
-  // One that sets out now is named, until he goes.
+  // One that sets out now is named beside it, until he goes: his orders are for the first.
   comes({ marches: [...(ui.war?.marches ?? []), raid(3, 11)] });
-  const fresh = reads(4);
+  const fresh = [...reads(4), ui.turns.beside?.k];
   Object.assign(ui, { s: root });
-  expect([back, fresh, reads(20)]).toEqual([['inm2'], ['inm3'], ['inm2']]);
+  expect([back, fresh, reads(20)]).toEqual([['inm2'], ['inm2', 'inm3'], ['inm2']]);
 });
 
 test.each([
@@ -603,11 +603,7 @@ const same = (read: string) => [read, read, read] as const;
  */
 test.each<[string, begins: () => void, city: string, elsewhere: string, visit: string]>([
   ['a raid in ten minutes', () => comes({ marches: [raid(1, 10)] }), '0 inm1', '0 inm1', '0 inm1'],
-  [
-    'two in more than a quarter of an hour',
-    () => comes({ marches: [raid(1, 18), raid(2, 25)] }),
-    ...same('0 inm1 +1, 8 inm2 +1, 16 inm1 +1'),
-  ],
+  ['two in more than a quarter of an hour', () => comes({ marches: [raid(1, 18), raid(2, 25)] }), ...same('0 inm1 +1')],
   [
     'one in ten minutes, and a robber of much gold in twenty',
     () => comes({ marches: [raid(1, 10)], robbers: robbed(20, 1e9) }),
@@ -619,7 +615,7 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
   [
     'two raids and a robber',
     () => comes({ marches: [raid(1, 10), raid(2, 12)], robbers: robbed() }),
-    ...same('0 rob3 +2, 8 inm1 +2, 16 inm2 +2, 24 rob3 +2'),
+    ...same('0 rob3 +2, 8 inm1 +2, 16 rob3 +2'),
   ],
   [
     'a raid in four minutes, and after twelve seconds a robber',

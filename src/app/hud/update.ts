@@ -52,7 +52,8 @@ export function noteCosm(ui: GameUi): void {
     if (src !== 'shop' && src !== 'gold') names.push(words`${said(`cos.slot.${slot}`)} “${cosmeticCalled(id)}”`);
   }
   const text = said('cos.toast.new', { name: listed(names) });
-  if (names.length) ui.tell({ k: `looks ${fresh.join()}`, rank: 'word', text });
+  // Nothing that he must read over a window, or before what others do to him.
+  if (names.length) ui.tell({ k: `looks ${fresh.join()}`, rank: 'word', w: ui.s.world === 1 ? 1 : 0, text });
 }
 
 function everySecond(ui: GameUi, dt: number): void {

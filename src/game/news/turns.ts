@@ -67,6 +67,8 @@ export interface Situation {
   readonly open?: boolean;
   /** It strikes within a minute. */
   readonly strikes?: boolean;
+  /** The same comes sooner, and he has read of it: only the name is new, and his orders are for the one that he sees. */
+  readonly follows?: boolean;
   /** Over the city it has a card of its own. */
   readonly carded?: boolean;
   /** Who or what it is, in few words. */
@@ -185,13 +187,13 @@ const stays = ({ open, strikes }: Pick<Situation, 'open' | 'strikes'>): boolean 
  * new, for as long as it takes to read, then the heaviest, which is the first of the list. A danger that he is just reading stays
  * before one that is newer.
  */
-export function inTurn<T extends Pick<Situation, 'k' | 'open' | 'strikes' | 'at' | 'box'>>(
+export function inTurn<T extends Pick<Situation, 'k' | 'open' | 'strikes' | 'at' | 'box' | 'follows'>>(
   turns: Turns,
   list: readonly T[],
 ): T[] {
   // What only the list names never hangs, and so is never new.
-  const unread = ({ k, at, box }: T): number =>
-    box || isRead(turns, k) ? 0 : at !== undefined && hungFor(turns, k) > 0 ? 2 : 1;
+  const unread = ({ k, at, box, follows }: T): number =>
+    box || follows || isRead(turns, k) ? 0 : at !== undefined && hungFor(turns, k) > 0 ? 2 : 1;
   const rank = (one: T): number => (one.open ? 4 : one.strikes ? 3 : unread(one));
   return [...list].sort((a, b) => rank(b) - rank(a));
 }
