@@ -212,10 +212,11 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const coming = dangersOf(ui);
   findOthers(ui, coming, now);
   unfoldNext(dangers, coming, now);
-  const raid = Math.min(...coming.flatMap(({ k, at }) => (isRaid(k) && isRead(turns, k) ? at : [])));
-  const all = coming.map((danger) => {
+  const all = coming.map((danger, i) => {
     const { k, at, vain, sometime } = danger;
-    const follows = isRaid(k) && at > raid;
+    // Not where he holds against the first, and the next one will plunder him.
+    const before = coming.slice(0, i).filter((one) => isRaid(one.k) && one.at < at);
+    const follows = isRaid(k) && before.some((one) => isRead(turns, one.k));
     const open = isListed(dangers) || isOpen(dangers, k);
     const strikes = !vain && !sometime && at - now < LAST_MS;
     const near = k === 'court' || isNear(danger, now);

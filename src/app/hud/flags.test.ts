@@ -318,6 +318,38 @@ test('whoever comes back, or goes to his other city, reads first of the raid tha
   expect([back, fresh, reads(20)]).toEqual([['inm2'], ['inm2', 'inm3'], ['inm2']]);
 });
 
+test.each(['city', 'window', 'map', 'room', 'visit'])(
+  'a raid that follows another is named beside it for as long as it takes to read, and then holds up nothing: %s',
+  (place) => {
+    begin();
+    PLACES[place]?.();
+    comes({ marches: [raid(1, 20)] });
+    pass(10_000);
+    comes({ marches: [...(ui.war?.marches ?? []), raid(2, 20)] });
+    const reads = (seconds: number): unknown[] => {
+      pass(1000 * seconds);
+      const [first] = standing(ui.notes, sceneOf(ui));
+      return [first?.k, ui.turns.beside?.k, ui.notes.find(({ k }) => k === 'inm2')?.far];
+    };
+    expect([reads(4), reads(6)]).toEqual([
+      ['inm1', 'inm2', false],
+      ['inm1', undefined, true],
+    ]);
+  },
+);
+
+test('whoever will plunder him has a turn of his own, though one comes sooner against whom he holds', () => {
+  begin();
+  Object.assign(root, { treasury: 1e7, incomeHist: [{ ...root.income, tax: 500 }] });
+  const robbers = robbed(9, 1e9);
+  const marches = [{ ...raid(1, 12), pw: 1 }];
+  comes({ marches, robbers });
+  pass(20_000);
+  comes({ marches: [...marches, { ...raid(2, 14), pw: 1e9 }], robbers });
+  pass(1000);
+  expect(standing(ui.notes, sceneOf(ui))[0]?.k).toBe('inm2');
+});
+
 test.each([
   ['city', ['raid', 'raid']],
   ['window', [undefined, 'raid']],

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { HORDE_LINE } from '../../core/tables/zones';
 import { musterHeroes } from '../online/war';
 import { minuteTick } from '../step/minute';
 import { defenders, mostLoot, ownDefence, raidOutlook, raidSpoils, strongest } from './raiddefence';
@@ -70,14 +71,15 @@ test.each([
 
 test('whoever fights monsters before the wall meets raiders, too, and a call brings as many as its button has foretold', () => {
   const city = newCity(3);
-  city.heroes = Array.from({ length: 3 }, (_, i) => newHero(city, 20 + i));
-  const [fights, hunts] = city.heroes;
+  city.heroes = Array.from({ length: 4 }, (_, i) => newHero(city, 20 + i));
+  const [fights, hunts, helps] = city.heroes;
+  Object.assign(helps ?? {}, { x: 60, z: 0, state: 'hunting', goal: { k: 'zone', zone: HORDE_LINE } });
   Object.assign(fights ?? {}, { x: 60, z: 0, state: 'hunting', goal: { k: 'defend' } });
   Object.assign(hunts ?? {}, { x: 60, z: 0, state: 'hunting', goal: { k: 'zone', zone: 0 } });
   const met = () => defenders(city, 3).length;
   const power = () => ownDefence(city, 'treasury', { raiders: 3, guests: 0, bonus: 0, called: true, late: true });
   const [uncalled, foretold] = [met(), power()];
   musterHeroes(city, 600);
-  expect([uncalled, met()]).toEqual([2, 2]);
+  expect([uncalled, met()]).toEqual([3, 3]);
   expect(power()).toBe(foretold);
 });

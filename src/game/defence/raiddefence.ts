@@ -14,6 +14,7 @@ import { GOODS } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
 import { firstName } from '../../core/tables/names';
 import { isTowerType, TOWER_SHOT_CD, type TowerType } from '../../core/tables/tuning';
+import { HORDE_LINE } from '../../core/tables/zones';
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -125,7 +126,8 @@ const homeShare = (city: City, bonus: number): number =>
 export const leftBehind = ({ heroes }: City, out: ReadonlySet<number>): number =>
   heroes.filter((hero) => livesHere(hero) && !out.has(hero.id)).length;
 /** Whoever fights monsters right before the wall is there for raiders, too. */
-const isHome = (hero: Hero): boolean => livesHere(hero) && (insideWalls(hero.x, hero.z) || hero.goal.k === 'defend');
+const isHome = (hero: Hero): boolean =>
+  livesHere(hero) && (insideWalls(hero.x, hero.z) || hero.goal.k === 'defend' || hero.goal.zone === HORDE_LINE);
 
 /** So few are always up in time, and so many where they have been called to the wall. */
 const WATCHFUL = 4;

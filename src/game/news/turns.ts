@@ -224,7 +224,8 @@ function remember(turns: Turns, wanted: readonly (Situation | News)[], { now, li
     if (!flag) turns.hung.set(k, { ms: 0, last: now });
     else {
       flag.last = now;
-      const named = k === turns.stood || (turns.keeps && k === turns.beside?.k);
+      const follows = 'html' in one && one.follows;
+      const named = k === turns.stood || ((turns.keeps || follows) && k === turns.beside?.k);
       // What he has read in the open list of dangers needs no turn of its own.
       if (k === turns.flag?.k || named || ('html' in one && one.open)) flag.ms += passed;
       // What he has read in the list needs no flag.
