@@ -115,7 +115,7 @@ export const war = {
   'war.danger.robber': 'Robber: {foe}',
   'war.danger.stake': 'Up to {n} gold is at stake.',
   'war.danger.prize': '≥{n} 💰 prize',
-  'war.danger.fall': 'no hero falls for good',
+  'war.danger.fall': 'border land may be lost for a day, no hero for good',
   'war.danger.after': 'if you’re beaten, a shield turns the others back',
   'war.danger.before': 'if {foe} wins first, a shield turns them back',
   'war.danger.unlike': 'stronger raiders take less',

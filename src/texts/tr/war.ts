@@ -115,7 +115,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.danger.robber': 'Soyguncu: {foe}',
   'war.danger.stake': '{n} altına kadar kaybın olabilir.',
   'war.danger.prize': '≥{n} 💰 ödül',
-  'war.danger.fall': 'hiçbir kahraman temelli düşmez',
+  'war.danger.fall': 'sınır toprağı bir günlüğüne gidebilir, hiçbir kahraman temelli düşmez',
   'war.danger.after': 'yenilirsen kalkan ötekileri geri çevirir',
   'war.danger.before': 'önce {foe} kazanırsa kalkan bunları geri çevirir',
   'war.danger.unlike': 'güçlü akıncılar daha az alır',
