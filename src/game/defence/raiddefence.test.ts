@@ -73,9 +73,15 @@ test('whoever fights monsters before the wall meets raiders, too, and a call bri
   const city = newCity(3);
   city.heroes = Array.from({ length: 4 }, (_, i) => newHero(city, 20 + i));
   const [fights, hunts, helps] = city.heroes;
-  Object.assign(helps ?? {}, { x: 60, z: 0, state: 'hunting', goal: { k: 'zone', zone: HORDE_LINE } });
+  Object.assign(helps ?? {}, {
+    x: 60,
+    z: 0,
+    state: 'hunting',
+    zone: HORDE_LINE,
+    goal: { k: 'zone', zone: HORDE_LINE },
+  });
   Object.assign(fights ?? {}, { x: 60, z: 0, state: 'hunting', goal: { k: 'defend' } });
-  Object.assign(hunts ?? {}, { x: 60, z: 0, state: 'hunting', goal: { k: 'zone', zone: 0 } });
+  Object.assign(hunts ?? {}, { x: 60, z: 0, state: 'hunting', zone: 3, goal: { k: 'zone', zone: HORDE_LINE } });
   const met = () => defenders(city, 3).length;
   const power = () => ownDefence(city, 'treasury', { raiders: 3, guests: 0, bonus: 0, called: true, late: true });
   const [uncalled, foretold] = [met(), power()];

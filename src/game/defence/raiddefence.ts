@@ -126,8 +126,11 @@ const homeShare = (city: City, bonus: number): number =>
 export const leftBehind = ({ heroes }: City, out: ReadonlySet<number>): number =>
   heroes.filter((hero) => livesHere(hero) && !out.has(hero.id)).length;
 /** Whoever fights monsters right before the wall is there for raiders, too. */
-const isHome = (hero: Hero): boolean =>
-  livesHere(hero) && (insideWalls(hero.x, hero.z) || hero.goal.k === 'defend' || hero.goal.zone === HORDE_LINE);
+const isHome = (hero: Hero): boolean => {
+  // Whoever is struck on his way there hunts on elsewhere, and his goal stays.
+  const zone = hero.state === 'hunting' ? hero.zone : hero.goal.zone;
+  return livesHere(hero) && (insideWalls(hero.x, hero.z) || hero.goal.k === 'defend' || zone === HORDE_LINE);
+};
 
 /** So few are always up in time, and so many where they have been called to the wall. */
 const WATCHFUL = 4;
