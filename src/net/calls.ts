@@ -45,6 +45,11 @@ interface Party {
   readonly ids: readonly number[];
   readonly w: 0 | 1;
 }
+/** `hp`: how well each of the party is just now, which his last save doesn't know yet. */
+interface Chosen extends Party {
+  readonly moves?: readonly string[];
+  readonly hp?: readonly number[];
+}
 interface Rally extends Party {
   /** Minutes. */
   readonly wait: number;
@@ -89,7 +94,8 @@ export interface Calls {
   foundCity: Call<{ readonly x: number; readonly y: number }, { readonly x: number; readonly y: number }>;
   /** Keeps a point of the Sky Isles for the city that the lord founds there now. */
   claimSkySite: Light<{ readonly x: number; readonly y: number }>;
-  fetchRivals: Light<None, RivalList>;
+  /** With the party that the plan of a raid begins with. */
+  fetchRivals: Light<Partial<Chosen>, RivalList>;
   chatHistory: Light<None, ChatHistory>;
   moonBoard: Light<None, MoonBoard>;
   wonderRank: Light<None, WonderBoard>;
@@ -97,17 +103,15 @@ export interface Calls {
   // War
   /**
    * With a rally: for all who have joined it, and this party. Whoever calls one sets out after a `wait` of so many minutes. `trip`: for
-   * a raid of his that is on its way. `hp`: how well each of the party is just now, which his last save doesn't know yet.
+   * a raid of his that is on its way.
    */
   fetchRaidEstimate: Light<
-    Party & {
+    Chosen & {
       readonly to: number;
       readonly part: string;
-      readonly moves?: readonly string[];
       readonly rally?: number;
       readonly wait?: number;
       readonly trip?: number;
-      readonly hp?: readonly number[];
     },
     RaidEstimate
   >;

@@ -11,6 +11,7 @@ import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
 import { teamEngines } from '../../../src/game/court/court';
 import {
   defenders,
+  isRichTarget,
   type RaidAid,
   type RaidOutlook,
   raidDefence,
@@ -127,6 +128,7 @@ export interface Answers {
     /** The same against few defenders, and against many. */
     readonly span: readonly [few: number, many: number];
     readonly mul: number;
+    readonly rich: boolean;
   };
   readonly party: StoredParty;
   readonly court: StoredCourt;
@@ -203,7 +205,13 @@ function raidOn(city: City, { part, attack, hour, aid, left }: Extract<Question,
   const { mul, loot } = spoils((few + many) / 2);
   // Whoever beats those whom the lord there calls to the wall robs more.
   const most = Math.max(many, outlook.call ?? 0);
-  return { ...outlook, mul, gold: loot.gold, span: [spoils(few).loot.gold, spoils(most).loot.gold] };
+  return {
+    ...outlook,
+    mul,
+    rich: isRichTarget(city),
+    gold: loot.gold,
+    span: [spoils(few).loot.gold, spoils(most).loot.gold],
+  };
 }
 
 function partyOf(root: City, w: 0 | 1, ids: readonly number[]): StoredParty {

@@ -205,24 +205,54 @@ test('whoever joins a rally reads the same before and after, though his heroes w
   expect(old).not.toMatchObject({ fall, falls, gold, span });
 });
 
-test('of equal rivals those who play are named first, though others have left a city nearer by', async () => {
+/** Lords as strong as the first of them, each farther away from him. */
+function equals(ids: readonly number[], look: Look) {
   const card = (id: number) => ({ id, name: `Lord ${id}`, hall: 5, power: 100, party: [], squad: 10 });
   const site = (id: number) => ({ id, x: 10 * id, y: 0 });
-  const ids = [1, 2, 3, 4, 5];
   const rooms = {
     db: { prepare: () => ({ all: () => [] }) },
     play: {
-      ...{ look: async () => ({ power: [1, 1] }), present: () => false },
+      ...{ look, present: () => false },
       towns: { card, cards: () => ids.map(card), get: () => ({ at: Date.now() }) },
     },
     ...{ slots: () => 0, world: { site, sites: () => ids.map(site) }, parties: { road: () => 1 } },
-    lords: { get: () => ({ shield: 0 }), latest: () => Date.now(), seenSince: () => [1, 4, 5] },
+    lords: { get: () => ({ shield: 0, att: 'storm' }), latest: () => Date.now(), seenSince: () => [1, 4, 5] },
+    ...{ reports: { scouted: () => new Map() }, trips: { all: () => [] }, raids: { target: () => '' } },
     allied: { of: () => 0, members: () => [], tag: () => '', perks: () => ({ defence: 0, loot: 0 }) },
     ...{ revenge: { rights: () => [] }, aid: { guests: () => [] } },
   };
-  const { fetchRivals } = openRivals(rooms as unknown as WarRooms);
+  return openRivals(rooms as unknown as WarRooms);
+}
+
+test('of equal rivals those who play are named first, though others have left a city nearer by', async () => {
+  const { fetchRivals } = equals([1, 2, 3, 4, 5], async () => ({ power: [1, 1] }));
   const answer = await fetchRivals({ id: 1, name: 'Ada' }, {}, '');
   expect('rows' in answer && answer.rows?.map(({ id }) => id)).toEqual([4, 5, 2, 3]);
+});
+
+test('a rival’s card tells the chance that the plan of a raid on him tells a moment later', async () => {
+  const city = grownCity(6, 0.1);
+  const party = city.heroes.map((hero) => heroBattleSnapshot(city, hero));
+  const hp = party.map((one) => Math.round(one.hp / 2));
+  const ours = fieldPower(party.map((one, i) => ({ ...one, hp: hp[i] ?? 0 })));
+  const read: (number | undefined)[] = [];
+  for (const times of [1.4, 1.14, 1, 0.91, 0.6]) {
+    let awaits = ours / times;
+    const look: Look = async (id) =>
+      id === 1 ? { party, engines: [] } : { power: [awaits, awaits], gold: 7, span: [7, 7] };
+    const { fetchRivals, fetchRaidEstimate } = equals([1, 2], look);
+    const [who, squad] = [
+      { id: 1, name: 'Ada' },
+      { w: 0, ids: party.map(({ heroId }) => heroId), hp, moves: [] },
+    ];
+    const list = await fetchRivals(who, squad, '');
+    // Somebody there has been hurt since, or is well again.
+    awaits *= times > 1 ? 0.97 : 1.03;
+    const plan = (await fetchRaidEstimate(who, { ...squad, to: 2, part: 'treasury' }, '')) as RaidEstimate;
+    read.push(plan.win);
+    expect('rows' in list && list.rows?.map(({ win }) => win)).toEqual([plan.win]);
+  }
+  expect(read).toEqual([2, 1, 1, 1, 0]);
 });
 
 test.each([
@@ -283,13 +313,16 @@ test.each([
       const squads = mates.map(({ id }) => ({ ...joined, id, account: id, party: mate }));
       const among = async (trips: object[]) =>
         (await rivals(look, { me, awake, allies, rallies, trips })({ rally: 1 })) as RaidEstimate;
-      const [after, all] = [await among([own, ...squads.slice(0, 1)]), await among([own, ...squads])];
+      const [after, two, all] = [
+        await among([own, ...squads.slice(0, 1)]),
+        await among([own, ...squads.slice(0, 2)]),
+        await among([own, ...squads]),
+      ];
       expect([before.pairWin, before.pairCalled]).toEqual([after.win, after.called]);
       // The leader's place is taken by another one: he thinks of joining.
       const joins = await among([{ ...own, account: 8 }]);
       for (const [told, { gold, span }] of [
         [before.pairGold, after],
-        [before.moreGold, all],
         [joins.pairGold, await among([own, { ...own, id: 2, account: 8 }, ...squads.slice(1, 2)])],
       ] as const) {
         const [few, many] = told ?? [0, 0];
@@ -299,6 +332,10 @@ test.each([
         expect(gold).toBeGreaterThan(0.99 * few);
         expect(gold).toBeLessThan(1.01 * many);
       }
+      // Two may join, or all three.
+      const [few = 0, many = 0] = before.moreGold ?? [];
+      expect(few / (all.span?.[0] ?? few)).toBeCloseTo(1, 2);
+      expect(many).toBeGreaterThan(0.95 * (two.span?.[1] ?? two.gold));
       expect([joins.pairWin, after.pairGold]).toEqual([undefined, undefined]);
       if (before.pairCalled !== undefined) called++;
     }

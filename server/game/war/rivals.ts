@@ -36,7 +36,7 @@ import type { Neighbour } from '../towns';
 import { fightersOf } from './aid';
 import type { Answers } from './questions';
 import type { WarRooms } from './rooms';
-import { foretoldPart, withHearth } from './shares';
+import { foretoldPart, sum, withHearth } from './shares';
 import { scoutedBy } from './standing';
 import { type Chance, leaderFirst, type StoredTrip } from './trips';
 import { openTurns, type Turns } from './turns';
@@ -60,6 +60,8 @@ interface RivalDesk extends WarRooms {
   raided(account: number): { readonly foe: number; readonly time: number }[];
   /** What so many raiders meet in a city, and until when that holds. */
   readonly guards: Map<string, { readonly until: number; readonly power: Power }>;
+  /** By lord: which chance the cards of his rivals told him last. */
+  readonly cards: Map<number, ReadonlyMap<number, Odds>>;
   readonly outlook: (...party: Party) => Outlook;
 }
 
@@ -90,14 +92,13 @@ function foresee({ play, allied, aid }: WarRooms, ...[id, part, n, attack, arriv
 }
 
 /** Null when the city can't be read: one that is lost keeps nobody from the others. */
-async function guardsOf(desk: RivalDesk, home: Site, site: Site, own: Neighbour): Promise<Power | null> {
-  const n = own.party.length;
+async function guardsOf(desk: RivalDesk, home: Site, site: Site, n: number, attack: number): Promise<Power | null> {
   const arrive = soonest(desk, home, site);
   const key = [site.id, n, desk.play.present(site.id), desk.aid.guests(site.id, arrive).length].join();
   const known = desk.guards.get(key);
   const now = Date.now();
   if (known && known.until > now && known.until <= now + GUARDS_MS) return known.power;
-  const raid = await answerOrNull(`City ${site.id}`, foresee(desk, site.id, 'treasury', n, own.squad, arrive));
+  const raid = await answerOrNull(`City ${site.id}`, foresee(desk, site.id, 'treasury', n, attack, arrive));
   if (!raid) return null;
   desk.guards.set(key, { until: now + GUARDS_MS, power: raid.power });
   return raid.power;
@@ -141,23 +142,38 @@ function rowsFor(
   };
 }
 
-/** Those whom a lord reads of, each with the chance of his best party against those who guard the treasury. */
-async function listFor(desk: RivalDesk, own: Neighbour, home: Site, list: readonly Rival[]): Promise<RivalRow[]> {
+/**
+ * Those whom a lord reads of, each with the chance against those who guard the treasury: of the party that the plan of a raid begins
+ * with, or of his best when nobody is free.
+ */
+async function listFor(
+  desk: RivalDesk,
+  own: Neighbour,
+  home: Site,
+  list: readonly Rival[],
+  args: Args<'fetchRivals'>,
+): Promise<RivalRow[]> {
   const rowOf = rowsFor(desk, own.id);
+  const sent = argInts(args.ids).length ? await partyFor(desk, home, args) : null;
+  const { party, engines } = sent?.party.length ? sent : { party: own.party, engines: [] };
+  const attack = fieldPower(party);
+  const read = desk.cards.get(own.id);
   const rows: RivalRow[] = [];
   for (const rival of list) {
     const { site } = rival;
-    const guards = await guardsOf(desk, home, site, own);
+    const guards = await guardsOf(desk, home, site, party.length, attack);
     if (!guards) continue;
-    const mul = lootFactor(own.squad, (guards[0] + guards[1]) / 2);
-    rows.push({ ...rowOf(rival), win: oddsOf(own.squad / movesShare(desk, site.id), guards), mul });
+    const { edge } = armsOf(desk, home, site, args, engines);
+    const mul = lootFactor(attack, (guards[0] + guards[1]) / 2);
+    rows.push({ ...rowOf(rival), win: steadyOdds(read?.get(site.id), edge * attack, guards), mul });
   }
+  desk.cards.set(own.id, new Map(rows.map(({ id, win }) => [id, win])));
   return rows;
 }
 
 const fetchRivals =
   (desk: RivalDesk): Operation<'fetchRivals'> =>
-  async (who) => {
+  async (who, args) => {
     if (!who) return { err: 'auth' };
     const own = desk.play.towns.card(who.id);
     const home = desk.world.site(who.id);
@@ -176,7 +192,7 @@ const fetchRivals =
     const equals = within(RIVAL_RANGE);
     const wide = equals.length < FEW_RIVALS;
     const shown = wide ? within(RIVAL_RANGE_WIDE) : equals;
-    const rows = await desk.inTurn(who.id, () => listFor(desk, own, home, shown));
+    const rows = await desk.inTurn(who.id, () => listFor(desk, own, home, shown, args));
     return { me: who.id, rows, ...(wide && { wide }), pw: own.power };
   };
 
@@ -213,13 +229,13 @@ function ableToJoin(desk: RivalDesk, host: Site, end: number, there: readonly nu
 
 /**
  * With what a party would fight: in a rally only what its leader has brought counts. `match` is 1 when his tactic beats the one that his
- * scout has seen in the city, and -1 when that one beats his.
+ * scout has seen in the city, and -1 when that one beats his; `edge` is what all that makes of their strength.
  */
 function armsOf(
   desk: RivalDesk,
   { id }: Site,
   site: Site,
-  args: Args<'fetchRaidEstimate'>,
+  args: Pick<Args<'fetchRaidEstimate'>, 'moves'>,
   own: StoredTrip['engines'],
   lead?: StoredTrip,
 ) {
@@ -228,11 +244,11 @@ function armsOf(
   const att = lead?.atac ?? desk.lords.get(leader).att;
   const [seen] = scoutedBy(desk, leader, Date.now()).get(site.id) ?? [];
   const route = DEFENCE_TACTICS.find((tactic) => tactic === seen);
-  return {
-    am: lead?.moves.length ?? movesArg(args.moves, 'att').length,
-    ae: engines.filter(([kind]) => (SIEGE_ENGINES[kind]?.tac ?? att) === att).length,
-    match: route ? tacticMatch(att, route) : 0,
-  };
+  const am = lead?.moves.length ?? movesArg(args.moves, 'att').length;
+  const ae = engines.filter(([kind]) => (SIEGE_ENGINES[kind]?.tac ?? att) === att).length;
+  const match = route ? tacticMatch(att, route) : 0;
+  const arms = (1 + TACTIC_EDGE) ** match * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae);
+  return { am, ae, match, edge: arms / movesShare(desk, site.id) };
 }
 
 /** Loot that may be so much more with many defenders than with few is foretold from where to where. */
@@ -309,20 +325,24 @@ const worseOf = (called: Odds, win: Odds): 0 | 1 | undefined => (called !== 2 &&
 const ifCalled = (ours: number, { call }: Answers['raid'], win: Odds): 0 | 1 | undefined =>
   worseOf(call === undefined ? win : oddsOf(ours, [call, call]), win);
 
-/** All who have joined a rally, and whoever's raid is on its way, read one word until it clearly is another. */
+/**
+ * All who have joined a rally, and whoever's raid is on its way, read one word until it clearly is another; `card`: what he had read
+ * before he sent it.
+ */
 function chanceOf(
   { trips }: RivalDesk,
   { squads }: Force,
   match: number,
   ours: number,
   { power, call }: Answers['raid'],
+  card: Odds | undefined,
 ): Chance {
   const [{ id: lead } = { id: 0 }] = squads;
   const names = [match, ...squads.map(({ id }) => id)].join();
   // Another lord may have asked meanwhile.
   const last = trips.find(lead)?.chance;
   const read = last?.squads === names ? last : undefined;
-  const win = steadyOdds(read?.win, ours, power);
+  const win = steadyOdds(last ? read?.win : card, ours, power);
   const called = call === undefined ? win : steadyOdds(read?.called, ours, [call, call]);
   if (read?.win === win && read.called === called) return read;
   const chance = { win, called, squads: names, since: read?.win === win ? read.since : Date.now() };
@@ -337,8 +357,10 @@ const isHelped = (raid: Answers['raid']): boolean => {
   return help > 0 && help >= HELP_COUNTS * guardsIn(raid);
 };
 
+type Chosen = Pick<Args<'fetchRaidEstimate'>, 'ids' | 'w' | 'hp'>;
+
 /** Whoever hunts is hurt and well again within a minute: they set out as his lord sees them, and not as the last save has them. */
-function asTheyAre(party: readonly Fighter[], args: Args<'fetchRaidEstimate'>): Fighter[] {
+function asTheyAre(party: readonly Fighter[], args: Chosen): Fighter[] {
   const [ids, health] = [argInts(args.ids), argInts(args.hp)];
   return party.map((one) => {
     const hp = health[ids.indexOf(one.heroId ?? -1)] ?? 0;
@@ -347,9 +369,15 @@ function asTheyAre(party: readonly Fighter[], args: Args<'fetchRaidEstimate'>): 
   });
 }
 
+/** Those of his heroes whom he asks about, with the engines that go along; null when his city can't be read. */
+async function partyFor({ play }: RivalDesk, { id }: Site, args: Chosen) {
+  const sent = await play.look(id, { about: 'party', w: args.w === 1 ? 1 : 0, ids: argInts(args.ids) });
+  return sent && { ...sent, party: asTheyAre(sent.party, args) };
+}
+
 /** Who would strike there together, and when: those he asks about, and whoever has set out or joined already. */
 async function forceFor(desk: RivalDesk, me: Site, site: Site, args: Args<'fetchRaidEstimate'>) {
-  const { play, trips } = desk;
+  const { trips } = desk;
   const rally = rallyOf(desk, me, args.rally);
   if (args.rally && !rally) return 'rally' as const;
   const out = trips.all().find(({ id, account, to }) => id === args.trip && account === me.id && to === site.id);
@@ -357,15 +385,12 @@ async function forceFor(desk: RivalDesk, me: Site, site: Site, args: Args<'fetch
   if (args.trip && !out?.party.length) return 'target' as const;
   const squads = rally ? comrades(desk, rally) : out ? [out] : [];
   const joined = squads.filter(({ account }) => account === me.id);
-  const sent = joined.length
-    ? { party: fightersOf(joined), engines: [] }
-    : await play.look(me.id, { about: 'party', w: args.w === 1 ? 1 : 0, ids: argInts(args.ids) });
+  const sent = joined.length ? { party: fightersOf(joined), engines: [] } : await partyFor(desk, me, args);
   if (!sent) return 'target' as const;
   const gathers = MINUTE_MS * (RALLY_WAITS.find((wait) => wait === args.wait) ?? 0);
   const arrive = (rally && strikesAt(desk, rally, site)) ?? out?.arrive ?? soonest(desk, me, site) + gathers;
   const mates = fightersOf(squads.filter((squad) => !joined.includes(squad)));
-  const party = joined.length ? sent.party : asTheyAre(sent.party, args);
-  return { ...sent, party, mates, squads, rally, out, gathers, arrive, chooses: !joined.length };
+  return { ...sent, mates, squads, rally, out, gathers, arrive, chooses: !joined.length };
 }
 
 type Force = Exclude<Awaited<ReturnType<typeof forceFor>>, string>;
@@ -378,29 +403,46 @@ function joiningFor(desk: RivalDesk, me: Site, { squads, rally, gathers, chooses
   return ableToJoin(desk, host, end, [me.id, ...squads.map(({ account }) => account)]);
 }
 
+/** Nothing more is known of those who may join. */
+const powersIn = (cards: readonly Neighbour[]): number[] =>
+  cards.flatMap(({ party, squad }) => party.map(() => squad / party.length));
+
+/** What he may have more of when weaker allies join than those with whom the look into the city has reckoned. */
+function mostLeft(raid: Answers['raid'], own: readonly number[], mates: readonly number[], edge: number, seen: number) {
+  const ours = sum([...own, ...mates]);
+  const times = (guards: number): number => lootFactor(ours, guards) / lootFactor(seen, guards);
+  const { power, call = 0, gold, span } = raid;
+  const most = span[1] * times(Math.max(power[1], call));
+  return hisPart({ ...raid, gold: gold * times(guardsIn(raid)), span: [0, most] }, own, mates, edge * ours).span[1];
+}
+
+/** Most who could join are stronger than those at this place among them: he will hardly have more. */
+const WEAKER = 0.75;
+
 /**
- * What he will read once so many of those who are able to have joined: the more come, the more are called to the wall. He reckons with
- * the strongest: should others come, more is left for him.
+ * What he will read once `least` to `squads` of those who are able to have joined: the more come, the more are called to the wall. The
+ * strongest leave him least, and usually it is others who come.
  */
 async function withMore(
-  squads: number,
+  [least, squads]: readonly [number, number],
   able: readonly Neighbour[],
   { party, mates }: Force,
   edge: number,
   meet: (n: number, strength: number) => Outlook,
 ) {
   if (able.length < squads) return null;
-  const usual = (of: (card: Neighbour) => number): number =>
-    Math.round(able.slice(0, squads).reduce((sum, card) => sum + of(card), 0) / squads);
-  const [heroes, power] = [usual((card) => card.party.length), usual(({ squad }) => squad)];
-  if (heroes > RALLY_HEROES - party.length - mates.length) return null;
-  const strength = fieldPower([...party, ...mates]) + squads * power;
-  const raid = await meet(party.length + mates.length + squads * heroes, strength);
+  const [own, there, joining] = [powersOf(party), powersOf(mates), powersIn(able.slice(0, squads))];
+  const heroes = own.length + there.length + joining.length;
+  if (heroes > RALLY_HEROES) return null;
+  const strength = sum([...own, ...there, ...joining]);
+  const raid = await meet(heroes, Math.round(strength));
   if (!raid) return null;
   const ours = edge * strength;
-  const joining = Array<number>(squads * heroes).fill(power / heroes);
   const win = oddsOf(ours, raid.power);
-  const { span } = hisPart(raid, powersOf(party), [...powersOf(mates), ...joining], ours);
+  const [few, many] = hisPart(raid, own, [...there, ...joining], ours).span;
+  const from = Math.round(WEAKER * (able.length - least));
+  const usual = [...there, ...powersIn(able.slice(from, from + least))];
+  const span: Span = [few, Math.max(many, mostLeft(raid, own, usual, edge, strength))];
   return { win, called: ifCalled(ours, raid, win), span };
 }
 
@@ -418,23 +460,25 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   };
   const raid = await meet(all.length, attack);
   if (!raid) return { err: 'target' as const };
-  const { am, ae, match } = armsOf(desk, me, site, args, force.engines, squads[0]);
-  const tactic = (1 + TACTIC_EDGE) ** match;
-  const edge = (tactic * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae)) / movesShare(desk, site.id);
+  const { am, ae, match, edge } = armsOf(desk, me, site, args, force.engines, squads[0]);
   const ours = edge * attack;
   const { count: def, heroes, mul, power } = raid;
   const health = (squad: readonly Fighter[]): number[] => squad.map(({ hp }) => hp);
   const { fall, falls } = ownFallen(health(party), health(mates), ours, power);
   const { gold, span } = hisPart(raid, powersOf(party), powersOf(mates), ours);
+  const least = lootFactor(attack, power[0]);
+  // A moment after the city's card its plan says the same, as long as he goes alone, and for the treasury.
+  const card = part === 'treasury' && !mates.length ? desk.cards.get(me.id)?.get(site.id) : undefined;
   // Who still chooses his party reads what that one would have.
-  const known = force.chooses ? undefined : chanceOf(desk, force, match, ours, raid);
-  const win = known?.win ?? oddsOf(ours, power);
+  const known = force.chooses ? undefined : chanceOf(desk, force, match, ours, raid, card);
+  const win = known?.win ?? steadyOdds(card, ours, power);
   const called = known ? worseOf(known.called, win) : ifCalled(ours, raid, win);
   const able = joiningFor(desk, me, force);
-  const joined = (n: number) => withMore(n, able, force, edge, meet);
+  const joined = (least: number, most = least) => withMore([least, most], able, force, edge, meet);
   const pair = await joined(1);
   // Only who calls a rally weighs whether to call one at all.
-  const more = rally ? null : await joined(RALLY_MORE);
+  const others = rally ? 0 : Math.min(RALLY_MORE, able.length);
+  const more = others > 1 ? await joined(2, others) : null;
   // Who has joined already chooses nobody any more.
   const better = force.chooses ? await fewer(party, mates, edge, raid, meet) : undefined;
   const no = out ? '' : squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
@@ -446,11 +490,13 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
     ...(isHelped(raid) && { helped: true as const }),
     ...(match && { tac: match > 0 ? ('us' as const) : ('them' as const) }),
     ...{ gold, mul, def, heroes, am, ae, ds: slots(site.id) },
+    ...(least < mul && { least }),
+    ...(force.chooses && raid.rich && { rich: true as const }),
     ...(span[1] > WIDE * span[0] && { span }),
     ...(pair && { pairGold: pair.span }),
     ...(pair && !rally && { pairWin: pair.win }),
     ...(pair && !rally && pair.called !== undefined && { pairCalled: pair.called }),
-    ...(more && { moreGold: more.span }),
+    ...(more && { more: others, moreGold: more.span }),
     ...(better && { fewer: better }),
     ...(mates.length && { mates: mates.length, lords: new Set([me.id, ...squads.map(({ account }) => account)]).size }),
     ...(raidHourWindow(arrive).on && { hour: true as const }),
@@ -476,6 +522,6 @@ export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaid
      WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'part' IS NOT NULL GROUP BY foe`,
   );
   const outlook = shared(SAME_MS, (...party: Party) => foresee(war, ...party));
-  const desk: RivalDesk = { ...war, raided, inTurn: openTurns(), guards: new Map(), outlook };
+  const desk: RivalDesk = { ...war, raided, inTurn: openTurns(), guards: new Map(), cards: new Map(), outlook };
   return { fetchRivals: fetchRivals(desk), fetchRaidEstimate: fetchRaidEstimate(desk) };
 }

@@ -3,7 +3,7 @@ import type { Loot, StoredTrip } from './trips';
 
 /** Who has which part in what squads do together. */
 
-const sum = (list: readonly number[]): number => list.reduce((all, n) => all + n, 0);
+export const sum = (list: readonly number[]): number => list.reduce((all, n) => all + n, 0);
 
 /** Damage of each squad in a common fight. */
 export function dealtBy(squads: readonly StoredTrip[], dmg: readonly number[]): number[] {

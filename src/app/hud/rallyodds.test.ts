@@ -112,7 +112,7 @@ test.each<[string, Partial<WarRally>, RegExp]>([
   vi.useRealTimers();
 });
 
-test('once a lord hears what allies beside the goal of his rally cost him, though the chance keeps its word', async () => {
+test('a lord hears what allies beside the goal of his rally cost him, though the chance keeps its word, and again when more of them do', async () => {
   vi.useFakeTimers();
   vi.stubGlobal('localStorage', memoryStorage());
   const end = Date.now() + 60 * MINUTE_MS;
@@ -132,12 +132,27 @@ test('once a lord hears what allies beside the goal of his rally cost him, thoug
     return told.length;
   };
   const ui = pageOf(9);
-  expect([await heardAfter(ui, 2), await heardAfter(ui, 2, [1, 6]), await heardAfter(ui, 2, [3, 7])]).toEqual([
+  expect([await heardAfter(ui, 2), await heardAfter(ui, 2, [1, 6]), await heardAfter(ui, 2, [2, 7])]).toEqual([
     0, 1, 1,
   ]);
   expect(spoken(told[0]?.text ?? '')).toMatch(
     /^⚠️ Allies now stand by Kara: a victory costs about 1–6 of yours\. You can call the rally off until/,
   );
+  // An ally joins, and what he brings is made up for: that is no more than he has read.
+  const costs = [
+    [4, 9],
+    [3, 8],
+    [1, 5],
+    [5, 9],
+    [6, 10],
+  ] as const;
+  const heard: number[] = [];
+  for (const falls of costs) heard.push(await heardAfter(ui, 2, falls));
+  expect(heard).toEqual([2, 2, 2, 2, 3]);
+  expect(spoken(told[1]?.text ?? '')).toMatch(
+    /^⚠️ Kara is even harder to beat now: a victory costs about 4–9 of yours\./,
+  );
+  told.length = 1;
   // After a while away it stands before what thieves have taken and others do.
   const theft: News = { k: 'theft', rank: 'word', w: 0, loss: true, weight: 400, text: '' };
   const scouts = [1, 2, 3, 4, 5].map((n): News => ({ k: `spy ${n}`, rank: 'word', bad: true, text: '' }));

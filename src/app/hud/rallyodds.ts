@@ -26,19 +26,19 @@ export interface KnownOutlook {
   readonly state: WarMarch['state'];
 }
 
-/** By raid or rally the chance that a lord knows of: he may close the page meanwhile, and each way to another city loads it anew. */
+/** By raid or rally the chance, and the cost, that a lord knows of: he may close the page meanwhile, and each way to another city loads it anew. */
 const storeOf = ({ war }: GameUi): string => `vd_rallyodds_${war?.me ?? 0}`;
 
-function readBefore(ui: GameUi): Readonly<Record<string, Odds | undefined>> {
+function readBefore(ui: GameUi): Readonly<Record<string, number | undefined>> {
   try {
-    return JSON.parse(readSetting(storeOf(ui)) ?? '{}') as Record<string, Odds>;
+    return JSON.parse(readSetting(storeOf(ui)) ?? '{}') as Record<string, number>;
   } catch {
     return {};
   }
 }
 
 /** Of those that are over nothing stays. */
-function noteRead(ui: GameUi, key: string, read: Odds): void {
+function noteRead(ui: GameUi, key: string, read: number): void {
   const there = (ui.war?.marches ?? []).map((march) => `${raidKey(march)} `);
   const known = Object.entries({ ...readBefore(ui), [key]: read });
   const kept = known.filter(([name]) => there.some((march) => name.startsWith(march)));
@@ -88,21 +88,25 @@ function tellWorse(ui: GameUi, march: WarMarch, rally: WarRally | undefined, was
   warn(ui, march, rally, `odds ${raidKey(march)} ${since}`, fell, gold);
 }
 
-/** Whether he has read an outlook of that rally without allies beside its goal, or knows of them. */
+/** He has read an outlook of that rally without allies beside its goal; else how many heroes the worst one cost, and one more. */
 const ALONE = 0;
-const HELPED = 1;
+/** Heroes are hurt and heal: by one more or less the cost changes all the time. */
+const MORE_FALL = 2;
 
-/** Once he hears what allies beside the goal of his rally cost him, though the chance may keep its word; `told`: that has just been said. */
+/**
+ * He hears what allies beside the goal of his rally cost him, though the chance may keep its word, and again when more of his will fall
+ * than he has ever read; `told`: that has just been said.
+ */
 function noteHelp(ui: GameUi, march: WarMarch, rally: WarRally, est: RaidEstimate, told: boolean): void {
   const name = `${raidKey(march)} help`;
   const known = readBefore(ui)[name];
   const cost = est.helped ? costWords(est) : null;
-  const now = cost ? HELPED : ALONE;
-  if (known === HELPED || known === now) return;
+  const now = cost ? 1 + est.fall : ALONE;
+  if (known !== undefined && now < known + (known === ALONE ? 1 : MORE_FALL)) return;
   noteRead(ui, name, now);
   if (known === undefined || told || !cost) return;
-  const text = said('ally.rally.helped', { foe: march.toName, cost });
-  warn(ui, march, rally, `help ${raidKey(march)}`, text, est.gold);
+  const text = said(known === ALONE ? 'ally.rally.helped' : 'ally.rally.harder', { foe: march.toName, cost });
+  warn(ui, march, rally, `help ${raidKey(march)}${known === ALONE ? '' : ` ${now}`}`, text, est.gold);
 }
 
 /** What a raid of his, or the rally that he is in, will probably bring: one answer for flags, cards and lists. */
@@ -129,7 +133,7 @@ export function outlookOf(ui: GameUi, march: WarMarch, common?: WarRally): Known
     if (answer.err !== undefined || answer.no) return;
     // What a scout has told of tactics changes the chance, too, and no defense has grown by it.
     const name = `${key} ${squads}${answer.tac ?? ''}`;
-    const was = readBefore(ui)[name];
+    const was = readBefore(ui)[name] as Odds | undefined;
     if (was !== answer.win) noteRead(ui, name, answer.win);
     const fell = was !== undefined && answer.win < was;
     if (fell) tellWorse(ui, march, common, was, answer);

@@ -112,7 +112,7 @@ export const SLEEP_AWAY_MS = HOUR_MS;
 export const RALLY_WAITS = [30, 60, 120] as const;
 /** A city takes no more attackers in one raid. */
 export const RALLY_HEROES = 60;
-/** Before he calls a rally its lord reads what is left for him beside one more squad, and beside so many. */
+/** Before he calls a rally its lord reads what is left for him beside one more squad, and beside two to so many. */
 export const RALLY_MORE = 3;
 /** Who reads of a rally needs a moment to send his heroes. */
 export const RALLY_ANSWER_MS = 5 * MINUTE_MS;

@@ -112,7 +112,7 @@ function strengthOf(map: WorldMapWindow, w: 0 | 1, ids: ReadonlySet<number>): nu
 }
 
 /** The city from which a party sets out as long as its lord chooses no other: an attack from where his best are free. */
-function bestFrom(map: WorldMapWindow, target: MarchTarget): 0 | 1 {
+function bestFrom(map: WorldMapWindow, target: Pick<MarchTarget, 'mode'>): 0 | 1 {
   const home = map.opts.war?.home;
   if (!home?.realm) return 0;
   if (target.mode === 'carAtk' || target.mode === 'carEsc') return 1;
@@ -133,6 +133,22 @@ export function bestTeam(map: WorldMapWindow, w: 0 | 1): number[] {
   return freeHeroes(map, w)
     .flatMap(({ id }) => (due.includes(id) ? [] : id))
     .slice(0, squadOf(map));
+}
+
+/** How well they are just now. */
+function healthOf(map: WorldMapWindow, w: 0 | 1, ids: readonly number[]): number[] {
+  const city = cityFrom(map, w);
+  return ids.map((id) => {
+    const hero = city?.heroes.find((one) => one.id === id);
+    return city && hero ? heroBattleSnapshot(city, hero).hp : 0;
+  });
+}
+
+/** With whom, and with what, the plan of a raid begins: cards tell the chance of that party. */
+export function readyParty(map: WorldMapWindow) {
+  const w = bestFrom(map, { mode: 'raid' });
+  const ids = bestTeam(map, w);
+  return { w, ids, hp: healthOf(map, w, ids), moves: map.info()?.mv?.att ?? [] };
 }
 
 /**
@@ -472,13 +488,7 @@ function askAbout(map: WorldMapWindow, draft: MarchCompose): void {
   const asks = map.info() && isEstimated(draft) && ids.length > 0;
   const moves = withMoves(draft) && mv && { moves: mv };
   const question = { to, w, part, ids, ...moves, ...(rally && { rally }), ...(mode === 'rally' && { wait }) };
-  const city = cityFrom(map, w);
-  const health = (): number[] =>
-    ids.map((id) => {
-      const hero = city?.heroes.find((one) => one.id === id);
-      return city && hero ? heroBattleSnapshot(city, hero).hp : 0;
-    });
-  void askEstimate(map, asks ? question : null, rallyOf(map, rally)?.heroes, health);
+  void askEstimate(map, asks ? question : null, rallyOf(map, rally)?.heroes, () => healthOf(map, w, ids));
 }
 
 /** Whom they would meet, and what was reckoned with. */

@@ -161,6 +161,11 @@ test.each([
   ['whose lord is there', { pairCalled: 1 }, 'with one even–high, ~4,000 gold.'],
   ['that he can take alone', { win: 2 }, 'You can win alone, and that brings you most: with one ally ~4,000'],
   ['that may call many or few to the wall', { pairGold: [5000, 9000] }, 'with one high, 4,000–7,200 gold.'],
+  [
+    'that two or three may strike',
+    { more: 3, moreGold: [1000, 3000] },
+    'with one high, ~4,000 gold, with 2–3: 800–2,400.',
+  ],
   ['where one isn’t enough', { pairWin: 1 }, 'With one ally the chance is still even, and your part ~4,000 gold.'],
 ])('before a rally one more squad is said to give the chance that it gives: against a city %s', (_, more, says) => {
   const est = { win: 1, fall: 2, mul: 1, gold: 9000, pairGold: [5000, 5000], pairWin: 2, ...more };
@@ -172,7 +177,7 @@ test.each([
 test.each([
   ['alone', { gold: 1000 }, /than this raid can bring/],
   ['with one ally', { pairGold: [1000, 2000] }, /With one ally already the moves cost more/],
-  ['with several', { pairGold: [1000, 9000], moreGold: [1000, 2000] }, /With 3 allies the moves cost more/],
+  ['with several', { pairGold: [1000, 9000], moreGold: [1000, 2000] }, /With 2 allies the moves cost more/],
   ['never', { pairGold: [1000, 9000], moreGold: [1000, 9000] }, /^(?!.*the moves cost)/i],
 ])('before he calls a rally a lord reads when his moves cost more than his part: %s', (_, more, says) => {
   const city = newCity(1);

@@ -39,7 +39,6 @@ import {
   MOVE_MINUTES,
   marchSeconds,
   RALLY_ANSWER_MS,
-  RALLY_MORE,
 } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, RaidEstimate } from '../../net/records/world';
@@ -263,11 +262,11 @@ function shareText(gold: readonly [few: number, many: number] = [0, 0]): string 
 }
 
 /** What another squad would change: the chance, where it is known, and his share. */
-function pairText({ win, called, pairGold, moreGold, pairWin, pairCalled }: RaidEstimate): string {
+function pairText({ win, called, pairGold, more = 2, moreGold, pairWin, pairCalled }: RaidEstimate): string {
   const n = shareText(pairGold);
   if (pairWin === undefined) return t('plan.pair', { n });
   const chances = [pairCalled, pairWin].flatMap((odds) => (odds === undefined ? [] : t(`war.riv.win.${odds}`)));
-  const all = moreGold ? t('plan.more', { m: RALLY_MORE, n: shareText(moreGold) }) : '';
+  const all = moreGold ? t('plan.more', { m: more > 2 ? `2–${more}` : 2, n: shareText(moreGold) }) : '';
   const same = pairWin === win && pairCalled === called;
   const key = win === 2 && called === undefined ? 'plan.pairAlone' : same ? 'plan.pairSame' : 'plan.pairWin';
   return `${t(key, { n, word: chances.join('–') })}${all}.`;
@@ -284,7 +283,7 @@ function dearText(price: number, draft: MarchCompose, est: RaidEstimate): string
   if (dear(span?.[1] ?? gold)) return t('plan.dear');
   if (!tellsPair(draft, est)) return '';
   if (dear(pairGold?.[1])) return t('plan.dearPair');
-  return dear(moreGold?.[1]) ? t('plan.dearMore', { m: RALLY_MORE }) : '';
+  return dear(moreGold?.[1]) ? t('plan.dearMore', { m: 2 }) : '';
 }
 
 /** Fewer of his heroes would do better: one press, and only they go. */

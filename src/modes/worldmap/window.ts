@@ -19,7 +19,7 @@ import type { ImprovementMark } from '../mapkit/symbols';
 import { act, COSTLY, settled, showOpenTile } from './actions';
 import { baseProgress, type MapView, watchBase } from './base';
 import { renderCard } from './card';
-import { dropBusy, keepBest, type MarchCompose, type MarchTarget, startCompose } from './compose';
+import { dropBusy, keepBest, type MarchCompose, type MarchTarget, readyParty, startCompose } from './compose';
 import { focusCity, zoomAt } from './focus';
 import { drawMap, riversRun } from './frame';
 import { LENS_ICONS, type Lens, readLens } from './lens';
@@ -457,7 +457,7 @@ export class WorldMapWindow extends MapWindow {
   }
 
   async #loadRivals(): Promise<void> {
-    const answer = await call('fetchRivals');
+    const answer = await call('fetchRivals', readyParty(this));
     if (this.closed || answer.err !== undefined) return;
     this.rivals = answer;
     if (!this.selected) this.render();

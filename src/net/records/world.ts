@@ -285,7 +285,8 @@ export interface RaidEstimate {
   readonly hour?: true;
   /** The same if one of the allies joins who can be there in time; nothing where nobody can. */
   readonly pairGold?: readonly [few: number, many: number];
-  /** And if `RALLY_MORE` of them join, for whoever calls a rally that as many can reach. */
+  /** And if two of them join, or up to `more`, for whoever calls a rally that as many can reach. */
+  readonly more?: number;
   readonly moreGold?: readonly [few: number, many: number];
   /** And the chance to win with the one, for him. */
   readonly pairWin?: 0 | 1 | 2;
@@ -299,6 +300,10 @@ export interface RaidEstimate {
   readonly heroes: number;
   /** Share of loot and fame that a weak target leaves. */
   readonly mul: number;
+  /** The same where few defend it, if that is less. */
+  readonly least?: number;
+  /** The city hoards gold, which raises the loot: for whoever still chooses. */
+  readonly rich?: true;
   /** The attacker's moves that were reckoned with. */
   readonly am: number;
   /** His siege engines that were reckoned with. */

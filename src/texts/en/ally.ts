@@ -176,6 +176,7 @@ export const ally = {
   'ally.rally.worse': '⚠️ {foe}’s defense has grown: the chance to win fell from {old} to {word}.',
   'ally.rally.worseHelp': '⚠️ Allies stand by {foe}: the chance to win fell from {old} to {word}.',
   'ally.rally.helped': '⚠️ Allies now stand by {foe}: {cost}.',
+  'ally.rally.harder': '⚠️ {foe} is even harder to beat now: {cost}.',
   'ally.rally.mayOff': 'You can call the rally off until it sets out at {at}.',
   'ally.rally.mayLeave': 'You can call your heroes back until it sets out at {at}.',
   'ally.rally.mayChoose': 'It can’t turn back any more, but you can still choose another tactic.',

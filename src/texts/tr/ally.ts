@@ -176,6 +176,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.rally.worse': '⚠️ {foe}’nin savunması güçlendi: kazanma şansı {old} iken artık {word}.',
   'ally.rally.worseHelp': '⚠️ {foe}’nin yanında müttefikleri var: kazanma şansı {old} iken artık {word}.',
   'ally.rally.helped': '⚠️ {foe}’nin yanında artık müttefikleri var: {cost}.',
+  'ally.rally.harder': '⚠️ {foe}’yi yenmek artık daha da zor: {cost}.',
   'ally.rally.mayOff': 'Ortak akını, yola çıkana kadar ({at}) iptal edebilirsin.',
   'ally.rally.mayLeave': 'Kahramanlarını, ortak akın yola çıkana kadar ({at}) geri çağırabilirsin.',
   'ally.rally.mayChoose': 'Artık geri dönemez, ama hâlâ başka bir taktik seçebilirsin.',

@@ -14,6 +14,7 @@ import {
   moveFee,
   RAID_HOUR_MUL,
   RALLY_HEROES,
+  RICH_MUL,
   raidKey,
   SQUADS_MAX,
 } from '../../game/online/war';
@@ -101,18 +102,19 @@ const FAR_WEAKER = 80;
 export const weakness = (mul: number): 'less' | 'weaker' => (percent(mul) < FAR_WEAKER ? 'less' : 'weaker');
 
 /** The gold that a victory will probably bring him, and why it isn't the usual loot; `own`: his part of what they all carry off. */
-export function lootWords({ gold, span, mul, hour, lords = 1 }: RaidEstimate, own: boolean): Words {
+export function lootWords(est: RaidEstimate, own: boolean): Words {
+  const { gold, span, mul, least = mul, hour, rich, lords = 1 } = est;
   if (gold <= 0) return '';
   const [few = 0, many = 0] = span?.map((one) => rounded(lordsLoot(one))) ?? [];
   const about = said(`plan.${span ? 'span' : 'about'}${own ? 'Own' : ''}`, { n: rounded(lordsLoot(gold)), few, many });
   const part = percent(mul);
-  // Among several lords his part alone may be more or less.
-  const varies = span !== undefined && lords === 1 && said('plan.lessFew');
+  const varies = percent(least) <= MOST_LOOT && said('plan.lessFew');
   const why = [
     own && lords > 1 && said('plan.sharers', { n: lords }),
     part <= MOST_LOOT ? said(`plan.${weakness(mul)}${lords > 1 ? 'All' : ''}`, { n: part }) : varies,
     // That part is gone if they strike at another time.
     hour && said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) }),
+    rich && said('war.fight.whyRich', { n: percent(RICH_MUL - 1) }),
   ].filter((one) => typeof one === 'object');
   return why.length ? words`${about} (${listed(why, ' · ')})` : about;
 }
