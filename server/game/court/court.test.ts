@@ -223,7 +223,14 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   game.db.prepare('UPDATE court_sieges SET start = start - ?').run(DAY_MS);
   // Her city has yet to store what his siege has done to it.
   await vi.waitFor(() => expect(game.db.prepare('SELECT 1 FROM ally_dues').get()).toBeUndefined(), PATIENCE);
-  expect(await bo.ask('courtOp', { op: 'find', foe: ada.id })).toMatchObject({ foe: { name: 'Adalet', rev: true } });
+  const owed = await bo.ask<CourtFind>('courtOp', { op: 'find', foe: ada.id });
+  expect(owed).toMatchObject({ foe: { name: 'Adalet', rev: true } });
+  // With whoever joins his alliance he has nothing to settle any more.
+  game.db.exec("INSERT INTO alliances (id, tag, name, fold, made) VALUES (77, 'PAX', 'Pax', 'pax', 0)");
+  const join = game.db.prepare("INSERT INTO members (account, ally, role, joined) VALUES (?, 77, 'member', 0)");
+  for (const { id } of [bo, ada]) join.run(id);
+  expect(await bo.ask('courtOp', { op: 'go', id: owed.id })).toEqual({ err: 'mate' });
+  expect(await bo.ask('courtOp', { op: 'find', foe: ada.id })).toEqual({ err: 'mate' });
 });
 
 test('nobody gains by leaving a battle', async () => {

@@ -57,7 +57,7 @@ async function go(desk: CourtDesk, account: number, id: unknown): Promise<SetOut
     finds.lapse(account);
     return { err };
   };
-  const err = foe ? spared(desk, foe, court, rev) : '';
+  const err = foe ? spared(desk, account, foe, court, rev) : '';
   if (err) return refuse(err);
   const defence = foe ? court?.defence : (JSON.parse(target.defence ?? 'null') as CourtDefence | null);
   if (!defence) return refuse('nokk');

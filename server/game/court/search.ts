@@ -128,13 +128,16 @@ export function nextSearch(
 export const storedCourt = ({ play }: CourtDesk, account: number): Promise<StoredCourt | null> =>
   play.look(account, { about: 'court', now: Date.now() });
 
-/** Why a lord can't be besieged now, or nothing. */
+/** Why a lord can't be besieged by another now, or nothing. */
 export function spared(
-  { war, sieges, declared }: CourtDesk,
+  { war, ties, sieges, declared }: CourtDesk,
+  account: number,
   foe: number,
   court: StoredCourt | null,
   rev: number,
 ): DoneOr<'court'> {
+  // Also one who has joined his alliance since he was found, or owes him a revenge.
+  if (ties.ally(account) && ties.ally(account) === ties.ally(foe)) return 'mate';
   if (!court?.defence) return 'nokk';
   if (war.shielded(foe) || (!rev && court.spared > Date.now())) return 'shield';
   if (sieges.besieged(foe)) return 'locked';
@@ -180,7 +183,7 @@ async function findRival(desk: CourtDesk, account: number, known: readonly numbe
   while (near.length > 0) {
     const [{ id: foe = 0 } = {}] = near.splice(randomInt(near.length), 1);
     const court = await answerOrNull(`The court of ${foe}`, storedCourt(desk, foe));
-    if (!court?.defence || spared(desk, foe, court, 0)) continue;
+    if (!court?.defence || spared(desk, account, foe, court, 0)) continue;
     return { foe, name: desk.nameOf(foe), defence: court.defence, open: court.open, most: court.most, rev: 0 };
   }
   return null;
@@ -220,7 +223,7 @@ export async function find(
     const rev = sieges.revengeOn(account, foe);
     if (!rev) return { err: 'rev' };
     const court = await storedCourt(desk, foe);
-    const err = spared(desk, foe, court, rev);
+    const err = spared(desk, account, foe, court, rev);
     if (err || !court?.defence) return { err: err || 'nokk' };
     rival = { foe, name: nameOf(foe), defence: court.defence, open: court.open, most: court.most, rev };
   } else {

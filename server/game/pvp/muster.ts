@@ -228,22 +228,18 @@ function shun(desk: FieldDesk, { id, kind, hill, a, b }: Battle, { f, absent }: 
   tellAllies(desk, a, b);
 }
 
-/** There is nobody left to fight: whoever has paid for it has his gold back, unless his city is no more. */
-async function payBack(desk: FieldDesk, battle: Battle, why: 'Own' | 'Foe'): Promise<void> {
+/**
+ * There is nobody left to fight, or to fight for: whoever has paid for it has his gold back, unless his city is no more. `spared`: those
+ * who would have been attacked hear that nobody comes.
+ */
+async function payBack(desk: FieldDesk, battle: Battle, why: 'Own' | 'Foe', spared = 0): Promise<void> {
   const { play } = desk;
   const paid = await play.sureOf(battle.payer, '_pvpPay', battle.n);
   play.together(() => {
     const known = typeof paid === 'number';
     if (known) refund(desk, battle, paid);
     callOff(desk, battle, `${known ? 'void' : 'gone'}${why}`);
-  });
-}
-
-/** Nobody comes any more to the one whom it was declared on. */
-function dropFor(desk: FieldDesk, battle: Battle, foe: number): void {
-  desk.play.together(() => {
-    callOff(desk, battle);
-    if (foe) desk.say(foe, 'pvp.sys.brokenUp');
+    if (spared) desk.say(spared, 'pvp.sys.brokenUp');
   });
 }
 
@@ -255,7 +251,7 @@ const foeOf = ({ hills }: FieldDesk, { kind, hill, b, at }: Battle): number =>
 async function comers(desk: FieldDesk, battle: Battle): Promise<Troop | null> {
   const troop = await gather(desk, battle, battle.a);
   const foe = foeOf(desk, battle);
-  if (!desk.members.alliance(battle.a)) dropFor(desk, battle, foe);
+  if (!desk.members.alliance(battle.a)) await payBack(desk, battle, 'Own', foe);
   else if (foe === battle.a) await payBack(desk, battle, 'Own');
   else if (battle.kind === 'war' && !desk.members.alliance(foe)) await payBack(desk, battle, 'Foe');
   else if (troop.f.length < FIELD_LEAST) shun(desk, battle, troop);

@@ -366,6 +366,8 @@ test('nobody prepares for a battle against those who have gone: a hill’s guard
   await until(() => holder.pvp.fields.length === 1);
   const told = game.db.prepare("SELECT ally FROM chat_lines WHERE sys = 'pvp.sys.brokenUp'");
   expect(told.all()).toEqual([{ ally: held }]);
+  // Whoever paid for it may be another than he who has ended his alliance.
+  expect(game.db.prepare("SELECT 1 FROM gifts WHERE account = ? AND key LIKE 'war:%'").get(foe.id)).toBeDefined();
   expect(await holder.ask('allyOp', { op: 'disband' })).toEqual({});
   await until(() => holder.pvp.fields.length === 0 && claimant.pvp.fields[0]?.b === undefined);
   expect(claimant.pvp.fields[0]).toMatchObject({ state: 'open', k: 0.9 });

@@ -92,20 +92,13 @@ export const calledFor = (
   { rally, account, ally = allied.of(account) }: StoredTrip,
 ): number => (rally === undefined ? 0 : ally);
 
-/** The goal is shielded, a friend by now, or gone: everybody turns. Moves that were never played are never paid for. */
-export function bounce(desk: RaidDesk, squads: readonly StoredTrip[], turned: TurnedBy): void {
-  const { play, reports, parties, allied, nameOf } = desk;
-  const [lead] = squads;
-  if (!lead) return;
+/** They go home without a battle, and their lords read why; `lords`: how many came together. Moves that were never played are never paid for. */
+export function turnBack(desk: RaidDesk, squads: readonly StoredTrip[], turned: TurnedBy, lords: number): void {
+  const { play, reports, parties, nameOf } = desk;
   const sleep = turned === 'sleep';
-  const rally = lead.rally === undefined ? {} : { rally: squads.length };
-  // Whose shield has held hears of it.
-  if (turned !== 'ally' && turned !== 'gone' && play.accounts.byId(lead.to)) {
-    const { account, to, part } = lead;
-    reportShutOut(desk, to, { foe: nameOf(account), foeId: account, part, raid: raidKey(lead), sleep, ...rally });
-  }
   for (const squad of squads) {
     const { id, account, w, to, foe, part, moves } = squad;
+    const rally = squad.rally === undefined ? {} : { rally: lords };
     const unplayed = moves.length;
     const brief = { side: 'att', foe, foeId: to, part, won: false, bounced: true, sleep, turned, ...rally };
     const report = reports.add(account, brief, { attName: nameOf(account), defName: foe, unplayed });
@@ -113,6 +106,20 @@ export function bounce(desk: RaidDesk, squads: readonly StoredTrip[], turned: Tu
     play.order(account, w, '_raidRep', { ...news, bounced: true, sleep, report, turned, unplayed, ...rally });
     parties.turn(squad);
   }
+}
+
+/** The goal is shielded, a friend by now, or gone: everybody turns. */
+export function bounce(desk: RaidDesk, squads: readonly StoredTrip[], turned: TurnedBy): void {
+  const { play, allied, nameOf } = desk;
+  const [lead] = squads;
+  if (!lead) return;
+  // Whose shield has held hears of it.
+  if (turned !== 'ally' && turned !== 'gone' && play.accounts.byId(lead.to)) {
+    const { account, to, part, rally } = lead;
+    const raid = { foe: nameOf(account), foeId: account, part, raid: raidKey(lead), sleep: turned === 'sleep' };
+    reportShutOut(desk, to, { ...raid, ...(rally !== undefined && { rally: squads.length }) });
+  }
+  turnBack(desk, squads, turned, squads.length);
   const ally = calledFor(desk, lead);
   if (ally) allied.say(ally, 'ally.sys.rallyTurned', { def: lead.foe });
 }

@@ -18,7 +18,7 @@ import type { Site } from '../sitestore';
 import { ablePart, fightersOf, sendersOf } from './aid';
 import { battleAnswer } from './answers';
 import { allies } from './desk';
-import { bounce, lordsOf, type RaidDesk, settle } from './raidend';
+import { bounce, lordsOf, type RaidDesk, settle, turnBack } from './raidend';
 import { orderedAt, type StoredTrip } from './trips';
 
 /** Raids of lords on each other's cities: by one, or by many together. */
@@ -53,9 +53,9 @@ export async function battleIn(
   return battle ?? battleAnswer(await play.rehearse(to, '_raidHit', order), attackers, stock);
 }
 
-async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => void): Promise<void> {
+async function fight(desk: RaidDesk, all: readonly StoredTrip[], over: () => void): Promise<void> {
   const { play, world, lords, trips, allied, aid, revenge, nameOf, told } = desk;
-  const [lead] = squads;
+  const [lead] = all;
   if (!lead) return;
   const { to, account, engines, moves } = lead;
   const now = Date.now();
@@ -69,8 +69,12 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
   if (lead.hit === undefined) {
     // Whoever has joined his alliance on the way goes home.
     const turned = allies(desk, account, to) ? 'ally' : !world.site(to) ? 'gone' : shield > now ? kind : null;
-    if (turned) return end(() => bounce(desk, squads, turned));
+    if (turned) return end(() => bounce(desk, all, turned));
   }
+  // Nor does anybody else strike an ally, whom he may have joined since the rally set out.
+  const friends = lead.hit === undefined ? all.filter(({ account: lord }) => allies(desk, lord, to)) : [];
+  if (friends.length) play.together(() => turnBack(desk, friends, 'ally', all.length));
+  const squads = all.filter((squad) => !friends.includes(squad));
   const stood = lead.stood?.flatMap((id) => trips.find(id) ?? []).map((trip) => ablePart(trip, now));
   const guests = stood ?? aid.guests(to);
   const land = world.spoils(account, to);

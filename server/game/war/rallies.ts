@@ -19,6 +19,7 @@ import { type Goal, openRallyStore, type StoredRally } from './rallystore';
 import {
   callOff,
   gatherStrays,
+  isOnAlly,
   proceed,
   type RallyDesk,
   type Shut,
@@ -103,6 +104,7 @@ function goalOf({ fights, raids, nameOf }: RallyDesk, who: Account, { to, tier, 
 
 function shutFor(desk: RallyDesk, rally: StoredRally, account: number): DoneOr<'war'> {
   const { raids, lords } = desk;
+  if (isOnAlly(desk, rally)) return 'ally';
   // Whoever had no chance alone may have one in company.
   if (rally.part && raids.spared(account, rally.to) === 'pair') return 'pair';
   if (!shieldBefore(desk, rally)) return '';
@@ -212,7 +214,8 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
   let shut: Shut = new Map();
   return {
     operations: rallyCalls(desk),
-    of: (ally, me) => rallies.of(ally).flatMap((rally) => shown(desk, rally, me) ?? []),
+    // One that has set out against a lord who is their ally by now turns back before his city: it is no news for him.
+    of: (ally, me) => rallies.of(ally).flatMap((rally) => (rally.to === me ? [] : (shown(desk, rally, me) ?? []))),
     shut(id, account) {
       const rally = rallies.find(id);
       return rally ? shutFor(desk, rally, account) : 'rally';

@@ -2,7 +2,7 @@ import { NEST_LORDS } from '../../../src/game/online/season';
 import { attempt, complain } from '../faults';
 import type { Site } from '../sitestore';
 import type { BossFights } from './bossfights';
-import { shutAt, shutBefore, type WarDesk } from './desk';
+import { allies, shutAt, shutBefore, type WarDesk } from './desk';
 import { tellLeft } from './leaving';
 import type { Nests } from './nests';
 import type { Parties } from './parties';
@@ -33,8 +33,8 @@ export const tellOf = ({ allied, told }: RallyDesk, { ally, state, to }: StoredR
 const namesIn = ({ nameOf }: RallyDesk, squads: readonly StoredTrip[]): string =>
   squads.map(({ account }) => nameOf(account)).join();
 
-/** Everybody goes home from where he is. `gone`: its goal is no longer on the map. */
-export function callOff(desk: RallyDesk, rally: StoredRally, gone = false): void {
+/** Everybody goes home from where he is. `why`: its leader wants it no more, its goal has left the map, or its lord is one of them. */
+export function callOff(desk: RallyDesk, rally: StoredRally, why: 'off' | 'gone' | 'ally' = 'off'): void {
   const { play, rallies, parties, allied, nameOf } = desk;
   play.together(() => {
     rallies.remove(rally.id);
@@ -42,7 +42,8 @@ export function callOff(desk: RallyDesk, rally: StoredRally, gone = false): void
     for (const squad of squads) parties.recall(squad);
     const who = namesIn(desk, squads);
     const { ally, account, foe: def, boss, nest, star = 1 } = rally;
-    if (!gone) allied.say(ally, 'ally.sys.rallyOff', { by: nameOf(account), def, who });
+    if (why === 'off') allied.say(ally, 'ally.sys.rallyOff', { by: nameOf(account), def, who });
+    else if (why === 'ally') allied.say(ally, 'ally.sys.rallyAlly', { def, who });
     else if (boss !== undefined) allied.say(ally, 'wb.sys.rallyOff', { wb: boss, who });
     else if (nest !== undefined) allied.say(ally, 'nest.sys.rallyOff', { nest: star, who });
     else allied.say(ally, 'ally.sys.rallyGone', { def, who });
@@ -55,6 +56,9 @@ function isGoalGone({ world, fights, nests }: RallyDesk, { account, to, boss, ne
   if (boss !== undefined) return !fights.meet(boss, account);
   return nest === undefined ? !world.site(to) : !nests.find(nest);
 }
+
+/** The lord whom it was to strike has joined the alliance of whoever leads it. */
+export const isOnAlly = (desk: RallyDesk, { account, to }: StoredRally): boolean => allies(desk, account, to);
 
 /** How long a rally is on its way from the city where it has gathered. */
 export function strikeMs({ parties, fights }: RallyDesk, rally: StoredRally, host: Site): number {
@@ -167,8 +171,9 @@ export function gatherStrays(desk: RallyDesk): void {
   for (const rally of known.values()) {
     if (rally.state !== 'gather') continue;
     attempt(`The rally ${rally.id}`, () => {
-      const left = allied.of(rally.account) !== rally.ally;
-      if (left || isGoalGone(desk, rally)) callOff(desk, rally, !left);
+      if (allied.of(rally.account) !== rally.ally) callOff(desk, rally);
+      else if (isGoalGone(desk, rally)) callOff(desk, rally, 'gone');
+      else if (isOnAlly(desk, rally)) callOff(desk, rally, 'ally');
     });
   }
   /** By rally: those whose leader has left the game, and the rally with him. */

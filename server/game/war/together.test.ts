@@ -535,10 +535,11 @@ test('a shield before a rally is told to its lords at once; whoever stays turns 
 });
 
 test('whoever gathers for a lord who leaves the game, or against one, goes home and reads why', async () => {
-  const [lead, mate, goal] = [
+  const [lead, mate, goal, friend] = [
     await lords.enter('Cagiran', 930),
     await lords.enter('Katilan', 940),
     await lords.enter('Giden', 960),
+    await lords.enter('Dostluk', 970),
   ];
   const ally = lords.ally('GON', lead, mate);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
@@ -562,12 +563,46 @@ test('whoever gathers for a lord who leaves the game, or against one, goes home 
   game.hurry();
   await home();
   await until(() => lead.war().marches.length === 0 && abroad(lead) === 0);
+  // One who joins them meanwhile is struck by nobody, nor by himself.
+  await gather(friend.id);
+  game.db.prepare("INSERT INTO members (account, ally, role, joined) VALUES (?, ?, 'member', 0)").run(friend.id, ally);
+  await until(() => mate.war().rallies?.length === 0);
+  game.hurry();
+  await home();
+  await until(() => lead.war().marches.length === 0 && abroad(lead) === 0);
   await gather(foe.id);
   expect(await lead.ask('deleteAccount', { name: lead.name })).toEqual({});
   await until(() => mate.war().marches.every(({ state }) => state === 'back'));
   game.hurry();
   await home();
-  expect(lines()).toEqual(['rally', 'rallyJoin', 'rallyGone', 'rally', 'rallyJoin', 'rallyLeft']);
+  const ends = ['rallyGone', 'rallyAlly', 'rallyLeft'];
+  expect(lines()).toEqual(ends.flatMap((end) => ['rally', 'rallyJoin', end]));
+});
+
+test('who has changed over to a raided lord since their rally set out turns back, and the others fight without him', async () => {
+  const [lead, mate, goal] = [
+    await lords.enter('Sadikhan', 930),
+    await lords.enter('Donekhan', 940),
+    await lords.enter('Hedefhan', 960),
+  ];
+  lords.ally('OLD', lead, mate);
+  const other = lords.ally('NEW', goal);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  const raid = { to: goal.id, part: 'treasury', w: 0, wait: 60 };
+  expect(await lead.ask('openRally', { ...raid, ids: party(lead, 0, 4) })).toEqual({});
+  await until(() => mate.war().rallies?.length === 1);
+  const rally = mate.war().rallies?.[0]?.id;
+  expect(await mate.ask('joinRally', { rally, ids: party(mate, 0, 4), w: 0 })).toEqual({});
+  game.hurry();
+  await until(() => lead.war().rallies?.[0]?.state === 'out');
+  game.db.prepare("UPDATE members SET ally = ?, role = 'member' WHERE account = ?").run(other, mate.id);
+  game.hurry();
+  await vi.waitFor(async () => expect(await reportsOf(goal)).toMatchObject([{ side: 'def', foe: lead.name }]), 60_000);
+  expect(await reportsOf(goal)).toMatchObject([{ rally: 1 }]);
+  expect(await reportsOf(mate)).toMatchObject([{ bounced: true, turned: 'ally', rally: 2 }]);
+  expect((await reportsOf(lead))[0]).not.toHaveProperty('turned');
+  game.hurry();
+  await until(() => mate.war().marches.length === 0 && abroad(mate) === 0);
 });
 
 test.each([

@@ -498,6 +498,7 @@ export const logRow = (k: string | undefined): LogRow =>
  * rally, that it is off (`rally`); who is in one, that others join or leave it (`join`). All others are only for the chat.
  */
 const CHAT_ROWS: Readonly<Record<string, 'call' | 'off' | 'end' | 'rally' | 'join'>> = {
+  'ally.sys.rallyAlly': 'rally',
   'ally.sys.rallyGone': 'rally',
   'ally.sys.rallyJoin': 'join',
   'ally.sys.rallyLeave': 'join',

@@ -57,6 +57,7 @@ export const ally = {
   'ally.sys.helpLeave': '🤝 {name} called home the {n} {n#hero#heroes} who stood by {def}.',
   'ally.sys.rallyOff': '📯 {by} called off the rally against {def}.',
   'ally.sys.rallyGone': '💨 The rally against {def} is off: the city is gone.',
+  'ally.sys.rallyAlly': '🤝 The rally against {def} is off: {def} belongs to our alliance now.',
   'ally.sys.rallyLeft': '📯 The rally against {def} is off: its leader has left the game.',
   'ally.sys.rallyWon': '🏆 The rally plundered {def}: {gold} gold!',
   'ally.sys.rallyNoGold': '🏆 The rally plundered {def}!',

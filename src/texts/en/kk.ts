@@ -70,6 +70,7 @@ export const kk = {
   'kk.net.err.declared': 'Bandits have declared a siege on this rival: wait until it is over.',
   'kk.net.err.late': 'The scouts’ report on this rival is too old. Look again: it costs nothing.',
   'kk.net.err.nokk': 'The rival has no stone.',
+  'kk.net.err.mate': 'This lord belongs to your alliance now.',
   'kk.net.err.empty': 'The rival has drawn his gold: there is nothing left to win.',
   'kk.net.err.plan': 'Invalid plan.',
   'kk.net.err.evs': 'Invalid battle record.',

@@ -26,7 +26,7 @@ export const war = {
   'war.log.share': '+{gold} gold',
   'war.log.bounced': '🛡️ {foe} had a shield up; our raid turned back.',
   'war.log.sleep': '💤 {foe} was under a Sleep Shield; our raid tiptoed home.',
-  'war.log.ally': '🤝 {foe} has joined our alliance; our raid turned back.',
+  'war.log.ally': '🤝 {foe} belongs to our alliance now; our raid turned back.',
   'war.log.gone': '💨 The city of {foe} was gone; our raid turned back.',
   'war.log.bell': '🔔 The bell rang: {n} {n#hero#heroes} came to the defense.',
   'war.log.bellHome': '🔔 The bell rang: there was nobody out there to call home.',

@@ -49,7 +49,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.fight.turned.raided': 'The shield went up when others plundered the city before you.',
   'war.fight.turned.sleep': 'The shield guards a small city while its lord is away.',
   'war.fight.turned.newbie': 'The shield guards whoever has just begun a New Age.',
-  'war.fight.turned.ally': '{foe} has joined your alliance, so your heroes turned back.',
+  'war.fight.turned.ally': '{foe} belongs to your alliance now, so your heroes turned back.',
   'war.fight.turned.gone': 'The city of {foe} was gone when your heroes came.',
   'war.fight.unhurt': 'Nobody was hurt, and everyone is on the way home.',
   'war.fight.unplayed': 'You pay nothing for Lord’s moves that were never played.',

@@ -57,6 +57,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.sys.helpLeave': '🤝 {name}, {def}’nin yanına gönderdiği {n} kahramanı eve çağırdı.',
   'ally.sys.rallyOff': '📯 {by}, {def}’ye ortak akını iptal etti.',
   'ally.sys.rallyGone': '💨 {def}’ye ortak akın iptal: şehir artık yok.',
+  'ally.sys.rallyAlly': '🤝 {def}’ye ortak akın iptal: {def} artık ittifakımızda.',
   'ally.sys.rallyLeft': '📯 {def}’ye ortak akın iptal: akını açan lord oyundan ayrıldı.',
   'ally.sys.rallyWon': '🏆 Ortak akın {def}’nin şehrini yağmaladı: {gold} altın!',
   'ally.sys.rallyNoGold': '🏆 Ortak akın {def}’nin şehrini yağmaladı!',

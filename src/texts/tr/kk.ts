@@ -70,6 +70,7 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.net.err.declared': 'Haydutlar bu rakibe kuşatma ilan etti: bitmesini bekle.',
   'kk.net.err.late': 'Bu rakibin keşif raporu eskidi. Yeniden ara: ücretsiz.',
   'kk.net.err.nokk': 'Rakibin taşı yok.',
+  'kk.net.err.mate': 'Bu lord artık ittifakında.',
   'kk.net.err.empty': 'Rakip altınını çekmiş: kazanacak bir şey kalmadı.',
   'kk.net.err.plan': 'Plan geçersiz.',
   'kk.net.err.evs': 'Savaş kaydı geçersiz.',

@@ -72,6 +72,25 @@ test('the second payout comes by itself once its task is done, with no dialog op
 });
 
 test.each([
+  ['the old city', [300, 0], { hit: 0, text: expect.stringMatching(/\+300 gold\.$/) }],
+  ['the new one', [0, 700], { hit: 1, text: expect.stringMatching(/\+700 gold\.$/) }],
+  ['both', [300, 700], { text: expect.stringMatching(/\+1,?000 gold\. Old Realm \+300, New Realm \+700\.$/) }],
+])('the second payout says whose treasury has it: %s', (_, g, news) => {
+  const city = newCity(3);
+  city.realm = newCity(4, 1);
+  dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
+  Object.assign(city.daily ?? {}, { gain: [9, 0] });
+  dispatchCommand(city, 0, 'dDouble', []);
+  Object.assign(city.daily ?? {}, { redo: { g, n0: 0, until: city.time + 60 } });
+  city.missions.lordDone = 1;
+  const ui = stillUi(city);
+  ui.exec = <N extends PlayerOrderName>(w: 0 | 1, name: N, ...args: GivenArgs<N>) =>
+    dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<N>;
+  tickRedo(ui);
+  expect(ui.desk.list).toEqual([expect.objectContaining(news)]);
+});
+
+test.each([
   ['of the New Realm reads of them, also when the server tells of them late', true, [false, true]],
   ['who has no city there could do nothing about them', false, [false, false]],
 ])('battles to come stand in the report of the time away: a lord %s', (_, settled, told) => {

@@ -1,7 +1,7 @@
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { capital, fmtNum, t } from '../../core/i18n';
-import { said } from '../../core/said';
+import { said, words } from '../../core/said';
 import { buildingLevel, hallLevel } from '../../core/state/city';
 import { ageOfflineSecs } from '../../core/tables/ages';
 import { TOP_INN } from '../../core/tables/buildings';
@@ -466,13 +466,17 @@ export function showOffline(ui: Ui, report: OfflineReport, skip = false, others:
   if (!skip) Object.assign(ui.pxModal ?? {}, { dismissed });
 }
 
-/** It comes by itself, whatever he is at: he reads of it once he can. */
+/** It comes by itself, whatever he is at: he reads of it once he can, and in which treasury it lies. */
 function payRedo(ui: Ui): void {
+  const [home, realm] = redoOffer(ui.home)?.g ?? [0, 0];
   const gold = ui.cmd('dRedo');
   if (typeof gold !== 'number') return;
   playCue('coin');
-  const text = said('daily.log.doubled', { gold });
-  ui.tell({ k: `redo ${Math.round(ui.home.time)}`, rank: 'word', text, weight: gold });
+  const sum = said('daily.log.doubled', { gold });
+  const each = words`${said('ui.manage.oldCity')} +${home}, ${said('ui.gate.realm')} +${realm}`;
+  const both = home > 0 && realm > 0;
+  const told = both ? { text: words`${sum} ${each}.` } : { text: sum, hit: realm > 0 ? (1 as const) : (0 as const) };
+  ui.tell({ k: `redo ${Math.round(ui.home.time)}`, rank: 'word', ...told, weight: gold });
   ui.pxModal?.re();
 }
 
