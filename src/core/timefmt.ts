@@ -45,6 +45,12 @@ export function playedText(seconds: number) {
   return unbroken(h > 0 ? t('ui.clock.hm', { h, m }) : t('ui.clock.m', { m }));
 }
 
+/** Seconds count only at the end; before that they would have it read like a time of day. */
+const SECONDS_MS = 10 * MINUTE_MS;
+/** How long it is until somebody strikes: 13m, 4:05. */
+export const strikeText = (ms: number): string =>
+  ms < SECONDS_MS ? fmtClock(ms / 1000) : playedText(MINUTE_S * Math.ceil(ms / MINUTE_MS));
+
 /** How moments read in the player's own clock. One that can't be, as a damaged record may tell it, is left out. */
 export function momentFormat(parts: Intl.DateTimeFormatOptions): (ms: number) => string {
   let format: Intl.DateTimeFormat | undefined;

@@ -6,7 +6,7 @@ import type { WarMarch, WarState } from '../../../src/net/records/war';
 import { aidRoad, heroesWith } from './aid';
 import { amongAllies, shutAt, shutBefore, type WarDesk } from './desk';
 import type { WarRooms } from './rooms';
-import type { StoredTrip } from './trips';
+import { orderedAt, type StoredTrip } from './trips';
 
 /** How a lord's war stands, as he is told. */
 
@@ -48,6 +48,13 @@ const isReal = ({ party }: StoredTrip): boolean => party.length > 0;
 const isHostile = (war: Pick<WarDesk, 'allied'>, trip: StoredTrip): boolean =>
   Boolean(trip.part) && trip.state === 'out' && isReal(trip) && !amongAllies(war, trip);
 
+/** What it would mean to that city if it won, beside its loot: as the battle will settle it with whoever leads them. */
+function fallTo({ world, revenge }: WarRooms, trip: StoredTrip): Pick<WarMarch, 'land' | 'peace'> {
+  const { account, via: leader = account, to } = trip;
+  const land = world.spoils(leader, to);
+  return { ...(land > 0 && { land }), peace: revenge.peace(leader, to, orderedAt(trip)) };
+}
+
 export function marchesOf(war: WarRooms, account: number, now: number): WarMarch[] {
   const { trips, threats, marches, parties } = war;
   const scouted = scoutedBy(war, account, now);
@@ -64,7 +71,14 @@ export function marchesOf(war: WarRooms, account: number, now: number): WarMarch
       const sc = own && trip.part ? scouted.get(trip.to) : undefined;
       const shield = own && shutBefore(war, trip);
       const home = own && trip.state === 'out' && !trip.help && trip.arrive + parties.wayHome(trip);
-      return { ...marchOf(war, trip, account), ...(sc && { sc }), ...(shield && { shield }), ...(home && { home }) };
+      const fall = !own && !trip.help && fallTo(war, trip);
+      return {
+        ...marchOf(war, trip, account),
+        ...(sc && { sc }),
+        ...(shield && { shield }),
+        ...(home && { home }),
+        ...fall,
+      };
     });
   return [...own, ...threats.marches(account), ...marches.flatMap((more) => more(account))];
 }

@@ -3,6 +3,7 @@ import { HEARTH_BONUS } from '../../../src/core/calendar';
 import { cityMods } from '../../../src/core/formulas/citymods';
 import { HOUR_MS } from '../../../src/core/spans';
 import { foundCourt } from '../../../src/game/court/court';
+import { LOOTED_MS } from '../../../src/game/online/war';
 import type { ReportList, WarReport } from '../../../src/net/records/reports';
 import type { WorldBossEntry } from '../../../src/net/records/world';
 import type { Sleeper } from '../../../tests/wire/lords';
@@ -69,7 +70,7 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
 test('a raid that is won takes border hexes, and its report names what comes home, with what the hearth adds', async () => {
   const [gul, hal] = [await lords.add('Gulay'), await lords.add('Halil', (city) => void city.heroes.splice(1))];
   const net = await lords.wake(gul);
-  await lords.wake(hal);
+  const beaten = await lords.wake(hal);
   await settle(gul, 500);
   await settle(hal, 528);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
@@ -77,6 +78,8 @@ test('a raid that is won takes border hexes, and its report names what comes hom
   hearth.run(lords.ally('WRM', gul), thisWeek());
   const ids = net.root.heroes.slice(0, 10).map(({ id }) => id);
   expect(await gul.ask('sendRaid', { to: hal.id, part: 'treasury', ids, w: 0 })).toEqual({});
+  await vi.waitFor(() => expect(beaten.news.last.war?.marches).toHaveLength(1), 60_000);
+  const announced = beaten.news.last.war?.marches[0];
   game.hurry();
   const landIn = async (lord: Sleeper): Promise<unknown> => {
     const [{ id, won } = { id: 0, won: false }] = (await lord.ask<ReportList>('fetchWarReports')).list;
@@ -87,6 +90,8 @@ test('a raid that is won takes border hexes, and its report names what comes hom
   await vi.waitFor(() => expect(net.root.terr?.won).toBeDefined(), 60_000);
   const taken = [true, net.root.terr?.won?.length];
   expect([await landIn(gul), await landIn(hal)]).toEqual([taken, taken]);
+  // He has been warned of it.
+  expect(announced).toMatchObject({ land: net.root.terr?.won?.length, peace: LOOTED_MS });
 
   const goldOf = async (lord: Sleeper) => (await lord.ask<ReportList>('fetchWarReports')).list[0]?.gold ?? 0;
   const brought = Math.round((await goldOf(hal)) * (1 + HEARTH_BONUS.loot));

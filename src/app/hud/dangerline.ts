@@ -1,7 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t, unbroken } from '../../core/i18n';
-import { MINUTE_MS, MINUTE_S } from '../../core/spans';
-import { fmtClock, playedText } from '../../core/timefmt';
+import { strikeText } from '../../core/timefmt';
 import type { Odds } from '../../game/online/odds';
 import { textButton } from '../../windows/kit/kit';
 import type { Dangers } from './dangers';
@@ -65,11 +64,6 @@ export const ALL = '*';
 export const button = (act: string, label: string, v = '', gold = false, cost?: number): string =>
   textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm', cost });
 
-/** Seconds count only at the end; before that they would have it read like a time of day. */
-const CLOCK_MS = 10 * MINUTE_MS;
-export const clock = (ms: number): string =>
-  ms < CLOCK_MS ? fmtClock(ms / 1000) : playedText(MINUTE_S * Math.ceil(ms / MINUTE_MS));
-
 export const isNew = ({ met }: Dangers, k: string): boolean => {
   const now = performance.now();
   if (!met.has(k)) met.set(k, now);
@@ -114,7 +108,7 @@ export function lineHtml(danger: Danger, now: number, open: boolean): string {
   const words = `<span data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}">`;
   const fold = `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
   const name = `${place}${icon} <b>${esc(as ? t(as, { foe: who }) : who)}</b>`;
-  const left = !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`;
+  const left = !sometime && at - now >= 1000 && `⏳\u00a0${strikeText(at - now)}`;
   if (open) {
     const loss = stake > 0 && t('war.danger.stake', { n: fmtNum(stake) });
     const all = sides

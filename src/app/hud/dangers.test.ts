@@ -188,13 +188,14 @@ test('whoever comes after one who will win stands behind him, whatever he might 
   for (let i = 0; i < 20; i++) home.heroes.push(newHero(home, 20));
   const read = (pw: number): [string, boolean][] => {
     const marches = [
-      { ...raid(1, 10 * MINUTE_MS), pw },
+      // She takes revenge.
+      { ...raid(1, 10 * MINUTE_MS), pw, peace: 4 * HOUR_MS },
       { ...raid(2, 11 * MINUTE_MS), fromName: 'Bilal', pw: 2000 },
     ];
     const ui = { ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi;
     const said = [true, false].map((open) => {
       ui.dangers.picked = { k: 'inm2', open, listed: open };
-      return cityNotes(ui, 'map').map(({ html }) => html.includes('if Kara wins first, a shield turns them back'));
+      return cityNotes(ui, 'map').map(({ html }) => /if Kara wins first, a free 4.h shield turns them back/.test(html));
     });
     // Folded and unfolded he reads the same.
     expect(said[1]).toEqual(said[0]);

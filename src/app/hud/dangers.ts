@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
+import { strikeText } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { flagTold, inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
 import type { WarState } from '../../net/records/war';
@@ -8,7 +9,7 @@ import { firstStrike } from '../../windows/selection/siegecard';
 import { recallable } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
 import { isHit } from '../news/ends';
-import { button, clock, type Danger, isListed, isNew, isOpen, lineHtml } from './dangerline';
+import { button, type Danger, isListed, isNew, isOpen, lineHtml } from './dangerline';
 import { onPhone } from './places';
 import { announced, raids } from './raiders';
 import { type KnownOdds, plunders } from './raidodds';
@@ -71,7 +72,7 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   const { realm } = ui.home;
   const { an, anBy, lk = 0, lkBy, lkId } = realm?.kk ?? {};
   if (realm && lkBy) {
-    const text = `${t('war.banner.besieged', { foe: lkBy, time: clock(1000 * lk) })}. ${t('war.banner.alone')}`;
+    const text = `${t('war.banner.besieged', { foe: lkBy, time: strikeText(1000 * lk) })}. ${t('war.banner.alone')}`;
     const stake = courtPotential(realm)?.max ?? 0;
     const film = lkId ? button('kkWatch', t('war.toast.watch'), `${lkId} 📯 ${lkBy} → ${ui.account}`, true) : '';
     const who = t('war.danger.besieged', { foe: lkBy });
@@ -82,7 +83,10 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   const left = Math.max(0, an - SIEGE_DUE);
   const stake = courtPotential(realm, left)?.max ?? 0;
   const who = t('war.danger.siege', { foe: anBy || '?' });
-  const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', { foe: anBy || '?', time: clock(1000 * left) });
+  const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', {
+    foe: anBy || '?',
+    time: strikeText(1000 * left),
+  });
   const deeds = toCourt() + (left > 0 ? shieldButton(ui, now, stake, 'court') : '');
   return [{ k: 'court', icon: '🪨', who, at: now + 1000 * left, stake, text, deeds }];
 }
@@ -96,14 +100,14 @@ function turned(war: WarState, now: number): Danger[] {
   const shut = (foe: string) => ({ icon: '🛡️', who: t('war.danger.shut', { foe }), stake: 0, vain: true });
   const raids = marches.flatMap(({ id, from, rally, toName: foe, shield, arrive: at, n }): Danger[] => {
     if (!shield || rally !== undefined || from !== me) return [];
-    const text = t('war.toast.raidShield', { foe, time: clock(shield - now) });
+    const text = t('war.toast.raidShield', { foe, time: strikeText(shield - now) });
     return [{ k: `m${id}S`, ...shut(foe), at, text, deeds: recallButton(id), n }];
   });
   const together = rallies.flatMap((rally): Danger[] => {
     const { id, mine, by, toName: foe, shield = 0, end, arrive: at = end, heroes } = rally;
     if (!shield || !(mine || by === me)) return [];
     const party = recallable(rally, war);
-    const text = t('war.toast.rallyShield', { foe, time: clock(shield - now) });
+    const text = t('war.toast.rallyShield', { foe, time: strikeText(shield - now) });
     const deeds = party ? recallButton(party.id, by === me) : '';
     return [{ k: `r${id}S`, ...shut(foe), at, text, deeds, ...(heroes && { n: heroes }) }];
   });

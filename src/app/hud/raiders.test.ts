@@ -166,6 +166,16 @@ test.each([
   expect(told.map((html) => html.includes('call again then'))).toEqual(ends);
 });
 
+test('he is warned for his border land only where some of it can go', () => {
+  const warned = [2, undefined].map((land) => {
+    const march = { ...raid(1, 10 * MINUTE_MS), pw: 1e9, ...(land && { land }) };
+    const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [march] } } as unknown as GameUi;
+    ui.dangers.picked = { k: 'inm1', open: true };
+    return /border land|no hero is lost/.exec(cityNotes(ui, 'map')[0]?.html ?? '')?.[0];
+  });
+  expect(warned).toEqual(['border land', 'no hero is lost']);
+});
+
 test('he reads that the moves which play by themselves are counted where he reads how it will end', () => {
   const told = [{ pw: 1e9 }, {}].map((power) => {
     const marches = [{ ...raid(1, 10 * MINUTE_MS), ...power }];
@@ -230,7 +240,7 @@ test('he reads who will meet whom, and why of two raids on one treasury the less
   };
   const why = 'stronger raiders take less';
   expect(read(1e9)).toMatch(
-    /3 raiders, [\d.,]+× as strong → Treasury.*[\d–]+ of your 2\d fight: the rest come too late/,
+    /3 raiders, [\d.,]+× as strong → Treasury.*[\d–]+ of your 2\d fight: even if called, the rest hold the other gates/,
   );
   // Of one that will be beaten off no sum is told.
   expect([1e9, 1, 2500].map((pw) => read(1e9, pw).includes(why))).toEqual([false, false, true]);

@@ -1,12 +1,20 @@
 import { esc } from '../../core/esc';
 import { wallLevel, wallRaidDefense } from '../../core/formulas/wall';
 import { fmtNum, t } from '../../core/i18n';
-import { MINUTE_MS } from '../../core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { firstName } from '../../core/tables/names';
+import { strikeText } from '../../core/timefmt';
 import { leftBehind, mostFee, mostLoot } from '../../game/defence/raiddefence';
 import { raidersOdds } from '../../game/online/odds';
-import { DEFAULT_MOVES, isRaidTarget, movesAgainst, THREAT_LOOT_MINUTES, THREAT_ROAD_MS } from '../../game/online/war';
+import {
+  DEFAULT_MOVES,
+  isRaidTarget,
+  LOOTED_MS,
+  movesAgainst,
+  THREAT_LOOT_MINUTES,
+  THREAT_ROAD_MS,
+} from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
 import { changeNote, fmtDecimal } from '../../windows/kit/kit';
 import { cityMark, raidPartLabel } from '../../windows/kit/labels';
@@ -21,7 +29,7 @@ import {
 import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
 import type { GameUi } from '../gameui';
-import { clock, type Danger, joined } from './dangerline';
+import { type Danger, joined } from './dangerline';
 import { callEnds, type KnownOdds, plunders, raidOdds, raidWord } from './raidodds';
 import { asks, longerButton, shieldButton } from './shield';
 
@@ -81,9 +89,9 @@ function sidesHtml(
 ): string {
   const row = (icon: string, who: string): string => `<b>${icon}</b><span>${who}</span>`;
   const [, many] = known.meet;
-  // Whoever is out on his orders isn't late, nor is anybody who has been called.
+  // Whoever is out on his orders holds no gate. A call brings no more of them here, only the strongest first.
   const rest = many > 0 && many < leftBehind(ui.home, new Set());
-  const why = rest ? `: ${t(known.mustered ? 'war.danger.gates' : 'war.danger.gone')}` : '';
+  const why = rest ? `: ${t(known.mustered ? 'war.danger.gates' : 'war.danger.never')}` : '';
   const wall = wallLevel(ui.home) > 0 && wallRaidDefense(ui.home) === 0 && t('war.danger.wall');
   const home = joined([meetText(ui, known.meet) + why, wall]);
   const times = fmtDecimal(known.times);
@@ -151,7 +159,7 @@ export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const { march, id, foe, n, lords } = raid;
     const { arrive: at, depart: since, dtac } = march;
     const who = partyName(foe, lords);
-    const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
+    const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: strikeText(at - now) });
     const call = raidCall(ui, war, at, known);
     const before = isLate(raid) ? first : undefined;
     const saves = stakeIn(before?.part ?? part);
@@ -159,6 +167,7 @@ export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
       call + shieldButton(ui, now, saves, k) + tacticPicker('def', dtac, id, war.tac) + movesHtml(ui, war, id);
     // Whom that shield turns away may be worth more than what this one takes.
     const later = attackersOf(war).some((one) => one.at > at);
+    const h = (before?.raid.march.peace ?? march.peace ?? LOOTED_MS) / HOUR_MS;
     // Of two raids on one treasury the lesser one may take more, and the greater one says why; in Raid Hour it may be the other way
     // round.
     const unlike =
@@ -167,10 +176,14 @@ export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
         (one) => one.part === part && one.gold && one.known && one.raid.pw < raid.pw && one.known.mul > known.mul,
       );
     const turns = before
-      ? t('war.danger.before', { foe: esc(partyName(before.raid.foe, before.raid.lords)) })
-      : later && t('war.danger.after');
+      ? t('war.danger.before', { foe: esc(partyName(before.raid.foe, before.raid.lords)), h })
+      : later && t('war.danger.after', { h });
     const falls = known?.odds
-      ? [turns && `<b>${turns}</b>`, t('war.danger.fall'), unlike && t('war.danger.unlike')]
+      ? [
+          turns && `<b>${turns}</b>`,
+          t(march.land ? 'war.danger.fall' : 'war.danger.unhurt'),
+          unlike && t('war.danger.unlike'),
+        ]
       : [];
     // Who holds by himself needn't read that nobody comes.
     const asked = (falls.length > 0 && ui.windows.social?.hasAllies()) || helpersOf(war, at).length > 0;
@@ -189,7 +202,7 @@ export function announced(ui: GameUi, war: WarState, now: number): Danger[] {
   const { bossIn, threats = [] } = war;
   const list = threats.map(({ id, at: leaves, byName: who, part }): Danger => {
     const at = leaves + THREAT_ROAD_MS;
-    const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
+    const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: strikeText(at - now) });
     const k = `th${id}`;
     const stake = stakeOf(ui, k, part, at, THREAT_LOOT_MINUTES);
     const deeds = callButton(ui, war, at) + shieldButton(ui, now, stake, k);
@@ -198,7 +211,7 @@ export function announced(ui: GameUi, war: WarState, now: number): Danger[] {
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
   if (boss) {
     const { arrive: at } = bossIn;
-    const text = t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
+    const text = t('wb.banner.in', { boss: boss.name, time: strikeText(at - now) });
     const stake = stakeOf(ui, 'boss', 'treasury', at, 0, boss.loot);
     const deeds = callButton(ui, war, at) + shieldButton(ui, now, stake, 'boss') + movesHtml(ui, war, 'boss');
     list.push({ k: 'boss', ...atHome(ui), icon: boss.icon, who: boss.name, at, stake, text, deeds });

@@ -2,13 +2,14 @@ import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
+import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { musterOn } from '../../game/defence/muster';
 import { siegeRecord } from '../../game/defence/sieges';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../game/orders/commands';
 import type { GameUi } from '../gameui';
 import { NowBoard } from './agenda';
 import { callHunters, letHuntersGo, raidNote, thiefNote } from './raidnote';
-import { followRaid, goldDue, RaidTale } from './raidtale';
+import { followRaid, goldDue, metRaiders, RaidTale } from './raidtale';
 
 const raider = (id: number): Monster =>
   ({ id, type: 'blob', zone: -1, level: 3, hp: 9, maxHp: 9, x: 80, z: 0 }) as Monster;
@@ -63,6 +64,24 @@ test('the bill of a raid names the thief, what the others left behind, the wages
   expect(tale.bill).toMatchObject({ count: 4, thief: 30, looted: 0, held: 100_000, wages: 323, fallen: [hero?.name] });
   expect(tale.bill?.safe).toBe(Math.round(3 * each));
   expect([tale.running, followRaid(tale, city, 9500)]).toEqual([null, null]);
+});
+
+test('whoever falls to another lord’s raiders meanwhile doesn’t stand in the monsters’ bill', () => {
+  const city = raided();
+  const tale = new RaidTale();
+  const [first, second] = city.heroes;
+  if (!first || !second) throw new Error('no heroes');
+  for (const hero of [first, second]) Object.assign(hero, { state: 'hunting', goal: { k: 'defend' } });
+  followRaid(tale, city, 0);
+  first.state = 'dead';
+  // A guest with the number of one who falls to the monsters.
+  const defence = [heroBattleSnapshot(city, first), { ...heroBattleSnapshot(city, second), u: 9 }];
+  metRaiders(tale, defence);
+  second.state = 'dead';
+  followRaid(tale, city, 250);
+  Object.assign(city.raid, { active: false, wave: 1 });
+  followRaid(tale, city, 500);
+  expect(tale.bill?.fallen).toEqual([second.name]);
 });
 
 test.each([

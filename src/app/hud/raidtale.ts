@@ -2,6 +2,7 @@ import { wallHp, wallLevel, wallMaxHp } from '../../core/formulas/wall';
 import { isRealm } from '../../core/state/city';
 import { cityAge } from '../../core/tables/ages';
 import { WALLS } from '../../core/tables/zones';
+import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import { musterOn } from '../../game/defence/muster';
 import { lootOf } from '../../game/defence/raiders';
@@ -147,6 +148,16 @@ function look(city: City, running: Running): void {
   for (const hero of city.heroes) {
     if (isDefending(hero)) running.defenders.add(hero.id);
     else if (hero.state === 'dead' && running.defenders.has(hero.id)) running.fallen.set(hero.id, hero.name);
+  }
+}
+
+/** Another lord's raiders have met them meanwhile: whoever fell there stands in that battle's report. */
+export function metRaiders({ running }: RaidTale, defence: readonly Fighter[]): void {
+  for (const { heroId, u } of defence) {
+    // Guests have the numbers of their own cities.
+    if (!running || heroId === undefined || u !== undefined) continue;
+    running.defenders.delete(heroId);
+    running.fallen.delete(heroId);
   }
 }
 

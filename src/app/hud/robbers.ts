@@ -1,7 +1,7 @@
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { listed, spoken } from '../../core/said';
-import { fmtLeft } from '../../core/timefmt';
+import { fmtLeft, strikeText } from '../../core/timefmt';
 import { oddsOf } from '../../game/online/odds';
 import { shieldPrice } from '../../game/online/war';
 import { goodBasePrice } from '../../game/town/goods';
@@ -11,7 +11,7 @@ import { changeNote } from '../../windows/kit/kit';
 import { incomingMarches, partyName } from '../../windows/selection/siegecard';
 import { caravanWords } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
-import { button, clock, type Danger } from './dangerline';
+import { button, type Danger } from './dangerline';
 import { plunders } from './raidodds';
 import { SHIELD, shieldButton } from './shield';
 
@@ -60,7 +60,7 @@ export function robbers(ui: GameUi, war: WarState, now: number): Danger[] {
     // Beside it the caravan's card says to the second when it is there.
     const text = t('car.toast.robber', { foe: who, caravan, time: fmtLeft(at - now) }) + carries + met + spared + help;
     const stake = held ? 0 : Math.floor(CARAVAN_ROB_SHARE * (load?.gold ?? 0));
-    const time = clock(escort - now);
+    const time = strikeText(escort - now);
     const until = changeNote(t('car.note.leave', { time }));
     const needed = !held && !first;
     const closes = rides && needed ? { at: escort, text: t('car.note.within', { time }) } : undefined;

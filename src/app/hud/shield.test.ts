@@ -15,22 +15,30 @@ test.each([
   ['the second would take more, but finds the shield that the first one leaves', [1e9, 2000], false],
   ['both are much stronger', [1e9, 1e9], false],
   ['it will be beaten off', [100], false],
-])('a shield shines on a raid’s line and on its card where it saves more than it costs: %s', (_, powers, shines) => {
-  const home = Object.assign(newCity(7), { treasury: 1e6 });
-  home.incomeHist = [{ ...home.income, tax: 3000 }];
-  for (let i = 0; i < 20; i++) home.heroes.push(newHero(home, 20));
-  const marches = powers.map((pw, i) => ({ ...raid(i + 1, (i + 1) * 50_000), pw }));
-  const war: WarState = { me: 1, now: NOW, marches };
-  let card = '';
-  const shown = { siegeCard: Object.assign(new SiegeCard(), { sgMet: 'm1' }), sgSlot: {} };
-  const more = { ...shown, siege: incomingSiege(war, NOW), set: (_slot: unknown, html: string) => void (card = html) };
-  const ui = { ...lord(home), war, ...more } as unknown as GameUi;
-  ui.dangers.picked = { k: 'inm1', open: true };
-  const line = cityNotes(ui)[0]?.html ?? '';
-  renderSiegeCard(ui, 'city');
-  const gold = /class="btn sm gold" data-act="shieldUp"/;
-  expect([line, card].map((html) => gold.test(html))).toEqual([shines, shines]);
-});
+])(
+  'a shield shines on a raid’s line and on its card where it saves more than it costs, or says that it doesn’t: %s',
+  (_, powers, shines) => {
+    const home = Object.assign(newCity(7), { treasury: 1e6 });
+    home.incomeHist = [{ ...home.income, tax: 3000 }];
+    for (let i = 0; i < 20; i++) home.heroes.push(newHero(home, 20));
+    const marches = powers.map((pw, i) => ({ ...raid(i + 1, (i + 1) * 50_000), pw }));
+    const war: WarState = { me: 1, now: NOW, marches };
+    let card = '';
+    const shown = { siegeCard: Object.assign(new SiegeCard(), { sgMet: 'm1' }), sgSlot: {} };
+    const more = {
+      ...shown,
+      siege: incomingSiege(war, NOW),
+      set: (_slot: unknown, html: string) => void (card = html),
+    };
+    const ui = { ...lord(home), war, ...more } as unknown as GameUi;
+    ui.dangers.picked = { k: 'inm1', open: true };
+    const line = cityNotes(ui)[0]?.html ?? '';
+    renderSiegeCard(ui, 'city');
+    const gold = /class="btn sm gold" data-act="shieldUp"/;
+    expect([line, card].map((html) => gold.test(html))).toEqual([shines, shines]);
+    expect([line, card].map((html) => html.includes('costs more gold than it saves'))).toEqual([!shines, !shines]);
+  },
+);
 
 test('the price of a shield stands while its button asks whether the press was meant', async () => {
   const home = Object.assign(newCity(7), { treasury: 1e6 });

@@ -46,8 +46,11 @@ export const nextAttacker = (war: WarState, now: number): { readonly who: string
 export const shieldEnd = ({ war }: GameUi, kind: ShieldKind, now: number): number =>
   Math.max(now, war?.shield ?? 0) + SHIELD_KINDS[kind].ms;
 
-/** What a shield does, read before it is paid: for how long, whom it turns away, and when he can have the next one. */
-function shieldTerms(ui: GameUi, now: number): string {
+/**
+ * What a shield does, read before it is paid: for how long, whom it turns away, and when he can have the next one. `dear`: it costs
+ * more than it saves.
+ */
+function shieldTerms(ui: GameUi, now: number, dear: boolean): string {
   const end = shieldEnd(ui, SHIELD, now);
   const shut = shutOut(ui, end, now, true);
   const n = shut.length;
@@ -59,6 +62,7 @@ function shieldTerms(ui: GameUi, now: number): string {
   const foe = n > 2 ? kinds.filter(Boolean).join(' + ') : esc(spoken(listed(shut, ' + ')));
   const { ms } = SHIELD_KINDS[SHIELD];
   return joined([
+    dear && t('war.shield.dear'),
     t('war.shield.time', { h: ms / HOUR_MS }),
     n > 0 && t('war.shield.turns', { n, foe }),
     t('war.shield.next', { h: (ms + SHIELD_PAUSE_MS) / HOUR_MS }),
@@ -79,8 +83,8 @@ export const asks = ({ askedAt }: Dangers): boolean => performance.now() - asked
 const priceNow = ({ home, dangers }: GameUi): number => (asks(dangers) ? dangers.asked : shieldPrice(home, SHIELD));
 
 /**
- * Where no shield can be had, its button says why; it doesn't shine then, nor where it costs more than it saves. `k`: on the line of
- * this danger.
+ * Where no shield can be had, or where it costs more than it saves, its button says so, and doesn't shine. `k`: on the line of this
+ * danger.
  */
 export function shieldButton(ui: GameUi, now: number, stake: number, k = ''): string {
   const { home, war, dangers } = ui;
@@ -94,7 +98,8 @@ export function shieldButton(ui: GameUi, now: number, stake: number, k = ''): st
   const off = waits > 0 || home.treasury < price;
   const sure = !off && asks(dangers);
   const text = t('war.shield.up', { n: fmtNum(price) });
-  const change = waits > 0 ? t('war.map.cd', { time: durationText(waits) }) : off ? '' : shieldTerms(ui, now);
+  const change =
+    waits > 0 ? t('war.map.cd', { time: durationText(waits) }) : off ? '' : shieldTerms(ui, now, price > stake);
   const label = (sure ? sureLabel(`${t('ally.sure')} 💰${fmtNum(price)}`, text) : text) + changeNote(change);
   const cls = classes('sm', sure ? 'red' : !off && price <= stake && 'gold');
   return textButton('act', 'shieldUp', k, label, { cls, sure, cost: price });

@@ -23,6 +23,7 @@ import { raidDefenceLog } from '../../windows/war/fights';
 import type { FightDoor, Shell } from '../context';
 import { heroMarket } from '../doors/heromarket';
 import { Dangers } from '../hud/dangers';
+import { RaidTale } from '../hud/raidtale';
 import { atItsPlace, waitingNews } from '../hud/speak';
 import { tellShutOut } from '../hud/turnedback';
 import { siegeEnd } from './ends';
@@ -57,6 +58,7 @@ beforeEach(() => {
     turns: new Turns(),
     calm: { card: null },
     keepAttacks: new Map(),
+    tale: new RaidTale(),
     dangers: new Dangers(),
     toast: (text: string) => told.push(text),
     tell: (news: Told) => putDown(shell.ui.desk, spokenNews(news), 0),

@@ -29,6 +29,7 @@ import { gemResult } from '../../windows/dialogs/reward';
 import type { ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { contain } from '../errors';
+import { metRaiders } from '../hud/raidtale';
 import { mayShowFilm, reportWaits } from '../hud/scene';
 import { nextAttacker } from '../hud/shield';
 import { shieldRaised, shutBy, tellShutOut } from '../hud/turnedback';
@@ -221,6 +222,7 @@ function callEnded({ war }: Shell['ui'], now: number, text: Words): Pick<Told, '
 function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const { shell, args, result: battle } = done;
   if (battle === null || typeof battle !== 'object') return;
+  if (shell.ui.s === shell.ui.home) metRaiders(shell.ui.tale, battle.def);
   const { foe, attackers, peace = LOOTED_MS } = args;
   const now = shell.session.serverNow();
   const ended = battle.called && !done.waited;

@@ -3,7 +3,10 @@ import { t } from '../../core/i18n';
 import { spoken } from '../../core/said';
 import { newCity } from '../../core/state/newcity';
 import type { Told } from '../../core/types/news';
+import { newDesk, noteHeard } from '../../game/news/desk';
+import { isRead, Turns } from '../../game/news/turns';
 import type { WarMarch, WarState } from '../../net/records/war';
+import { helpFlag } from '../../windows/war/banners';
 import type { Shell } from '../context';
 import { Dangers } from '../hud/dangers';
 import { onStatus, onWar } from './status';
@@ -37,7 +40,14 @@ test('a lord reads that the server saves nothing, and hears when it does again',
 function listener() {
   const told: Told[] = [];
   const ui = {
-    ...{ dangers: new Dangers(), home: newCity(7), view: { battleNews: '' }, watching: null },
+    ...{
+      desk: newDesk(),
+      turns: new Turns(),
+      dangers: new Dangers(),
+      home: newCity(7),
+      view: { battleNews: '' },
+      watching: null,
+    },
     tell: (one: Told) => told.push(one),
     serverNow: () => 0,
   };
@@ -94,6 +104,15 @@ test('of allies who come to stand by him he hears as they set out, and of none w
   expect(told.map(({ k, text }) => [k, spoken(text)])).toEqual([
     ['help 1', expect.stringMatching(/Ivo comes to stand by you with 5 heroes, there at \d/)],
   ]);
+});
+
+test('of allies on their way no flag hangs any more once he has read of them on an earlier page', () => {
+  const { ui } = listener();
+  const help = { kind: 'help', state: 'out', from: 2, fromName: 'Ivo', to: 1, toName: 'Ada', n: 5 } as const;
+  const marches = [1, 2].map((id) => ({ ...help, id, depart: 0, arrive: 9e5 }));
+  noteHeard(ui.desk, 'help 1', 0);
+  onWar({ ui } as unknown as Shell, { me: 1, now: 0, marches }, null);
+  expect(marches.map((march) => isRead(ui.turns, helpFlag(march)))).toEqual([true, false]);
 });
 
 test('of a caravan that comes to him he hears as it sets out, but not of one that he has sent or that is there', () => {

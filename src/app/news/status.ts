@@ -6,6 +6,8 @@ import { called, listed, said, words } from '../../core/said';
 import { WEEK_MS } from '../../core/spans';
 import { clockText } from '../../core/timefmt';
 import type { ToldWay } from '../../core/types/news';
+import { knows } from '../../game/news/desk';
+import { flagTold } from '../../game/news/turns';
 import { sentItems } from '../../game/town/newage';
 import { call } from '../../net/api';
 import type { WarMarch, WarState } from '../../net/records/war';
@@ -105,8 +107,11 @@ function tellHelpers(ui: GameUi, { me, now, marches }: WarState): void {
     const { id, kind, state, from, fromName: name, to, n, arrive: until } = march;
     if (kind !== 'help' || state !== 'out' || from === me || to !== me || until <= now) continue;
     const text = said('ally.help.comes', { name, n, at: clockText(until) });
-    const place = ui.watching === null ? { flag: helpFlag(march) } : { abroad: true as const };
-    ui.tell({ k: `help ${id}`, rank: 'word', text, until, ...place });
+    const [k, flag] = [`help ${id}`, helpFlag(march)];
+    const place = ui.watching === null ? { flag } : { abroad: true as const };
+    // What he has read on an earlier page, or on a visit, needs no flag.
+    if (knows(ui.desk, k, now) && !ui.turns.hung.has(flag)) flagTold(ui.turns, flag, performance.now());
+    ui.tell({ k, rank: 'word', text, until, ...place });
   }
 }
 

@@ -18,6 +18,9 @@ export interface WarMarch {
   readonly n: number;
   /** Their power; only the lord to whose city they go knows it. */
   readonly pw?: number;
+  /** If they win: how many border hexes are theirs then, and for how many ms a shield stands over the city; only its lord knows. */
+  readonly land?: number;
+  readonly peace?: number;
   readonly depart: number;
   readonly arrive: number;
   /** When it is home again. */

@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import { durationText } from '../../core/timefmt';
+import { durationText, strikeText } from '../../core/timefmt';
 import { mayEnter } from '../../game/online/entry';
 import { NEST_LORDS } from '../../game/online/season';
 import type { AllianceRecord } from '../../net/records/alliance';
@@ -64,7 +64,7 @@ export function raidsHtml(v: AllianceView, war: WarState): string {
   const own = incomingMarches(war).filter(({ march }) => march.arrive > v.now && march.arrive > (war.shield ?? 0));
   if (!raids.length && !own.length) return '';
   const mine = own.map(({ march, foe, lords, n }) => {
-    const facts = t('ally.inc.sub', { n, time: durationText(march.arrive - v.now) });
+    const facts = t('ally.inc.sub', { n, time: strikeText(march.arrive - v.now) });
     // Alone in his alliance he has nobody to wait for.
     const who = (v.state.ally?.members.length ?? 0) > 1 ? ` · ${alliesText(war, march.arrive, v.now)}` : '';
     return line('⚔️', `${esc(partyName(foe, lords))} → ${t('world.card.you')}`, facts + who, '', 'bad');
