@@ -783,3 +783,22 @@ test('of a rally and a battle that both call for heroes he sees the one on for w
   });
   expect(hangs).toEqual(['r7!', 'field']);
 });
+
+test('on a low screen his own party’s flag waits while he has a danger unfolded, but not right before its battle', () => {
+  const own = (minutes: number): WarMarch => ({ ...raid(5, minutes), from: 1, to: 2, toName: 'Bo' });
+  const hangs = (minutes: number): boolean[] => {
+    begin();
+    vi.stubGlobal('innerHeight', 390);
+    comes({ marches: [raid(1, 40), own(minutes)] });
+    pass(20_000);
+    return ['1', '0'].map((open) => {
+      buttonOf(frameActions['danger'] ?? (() => {})).run(ui, `inm1:${open}`, {} as Element);
+      pass(2000);
+      return ui.turns.flag?.k.startsWith('o5') === true;
+    });
+  };
+  expect([hangs(30), hangs(1.5)]).toEqual([
+    [false, true],
+    [true, true],
+  ]);
+});

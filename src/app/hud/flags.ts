@@ -8,7 +8,9 @@ import type { GameUi } from '../gameui';
 import { ALL, isListed } from './dangerline';
 import { cityNotes, newsHtml } from './notes';
 import { orderFlag } from './ordered';
+import { onLowScreen } from './places';
 import { nearSiege, sceneOf } from './scene';
+import { showsOrders } from './siegecard';
 
 /** Draws the flags: above the city, or over the window or room that hides it. The news desk chooses which one hangs. */
 
@@ -106,9 +108,11 @@ export function hangFlags(ui: GameUi, scene: Scene, strip = ''): void {
   flags.window = window;
   ui.notes = cityNotes(ui, scene.place);
   const line = lineHtml(ui);
-  // An open event card takes the place of the flag.
-  const turn = turnHtml(ui, scene, line + strip !== '' || ui.eventCard.evOpen !== '');
   const stay = standing(ui.notes, scene);
+  // An open event card takes the place of the flag, and on a low screen so does all that can be done about a danger.
+  const unfolded =
+    onLowScreen() && (stay.some(({ html }) => html.includes('danger open')) || (inCity && showsOrders(ui)));
+  const turn = turnHtml(ui, scene, line + strip !== '' || ui.eventCard.evOpen !== '' || unfolded);
   // Over a window or room there is room for one flag only; a lost connection is shown in any case.
   const flag = !inCity && turns.flag ? [{ html: turn }] : [];
   const stands = standingHtml(ui, turns.keeps ? [...stay, ...flag] : [...flag, ...stay]);

@@ -35,6 +35,10 @@ function meet({ siegeCard, dangers: { picked } }: GameUi, id: string): void {
   if (onPhone() && !had && !(picked.open && picked.k === `in${id}`)) sgShut.add(id);
 }
 
+/** The orders for the defence lie open. */
+export const showsOrders = ({ siege, siegeCard }: GameUi): boolean =>
+  siege !== null && siege.left > 0 && siegeCard.sgKey !== '' && !siegeCard.sgShut.has(siege.id);
+
 /** The raid on its way to the city: rebuilt at a change of stage, its clock and bar every time. Elsewhere its flag tells of it. */
 export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
   const { siegeCard } = ui;

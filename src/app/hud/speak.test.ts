@@ -58,6 +58,27 @@ test.each([
   expect([there.length, game.told.length]).toEqual([heard, heard]);
 });
 
+test('over the map a slip leads to the report of his absence, once, and it still opens by itself in his city', () => {
+  begin();
+  const getElementById = (id: string) => (id === 'world' ? {} : null);
+  Object.assign(document, { getElementById });
+  ui.tell({
+    k: 'report',
+    rank: 'home',
+    window: 'away',
+    text: 'Away',
+    report: { away: 4, cities: [] } as unknown as OfflineReport,
+  });
+  const there = behind('')(() => {
+    // His raid has ended meanwhile: the report tells it.
+    const a = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
+    onSys(shell, { n: 1, w: 0, c: '_raidRep', a }, null, true);
+    pass(AWAY_MS);
+    Object.assign(document, { getElementById: () => null });
+  });
+  expect([there, game.told]).toEqual([['Away'], ['Away', 'away 4']]);
+});
+
 test('over the day’s rewards, which have opened by themselves, he hears how his raid has ended', () => {
   begin();
   const modal = { classList: { contains: () => true }, dataset: {} };

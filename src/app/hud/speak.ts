@@ -337,10 +337,13 @@ function layDown(ui: GameUi, news: News): void {
   };
   const card = isCard(news) && { label: t('view.main.show'), run: show };
   turns.lying.add(k);
+  const report = news.rank === 'home';
+  if (report) turns.offered.add(k);
   const leave = (seen: boolean): void => {
     turns.lying.delete(k);
     if (card || way) turns.linkAt = performance.now();
-    if (!seen) return;
+    // The slip has only led to it.
+    if (!seen || report) return;
     heardIfWaiting(ui, k);
     // The situation that has begun with it needs no flag any more.
     flagTold(turns, k, performance.now());

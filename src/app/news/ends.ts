@@ -72,9 +72,11 @@ type Thing = (Named & { readonly icon: string }) | undefined;
 const thingGain = (thing: Thing, n = 1): Gain[] =>
   thing ? [{ icon: thing.icon, text: n > 1 ? words`${called(thing)} ×${n}` : called(thing) }] : [];
 
-/** What a raid without loot has cost. */
-const heroesLost = (n: number): Gain[] =>
-  n > 0 ? [{ icon: '⚰️', text: said('result.heroesLost', { n }), lost: true }] : [];
+/** Those whom a raid has cost him, and until when. */
+function heroesLost(n: number, lock: number): Gain[] {
+  const text = words`${said('result.heroesLost', { n })} (${said('result.lock', { at: clockText(lock) })})`;
+  return n > 0 ? [{ icon: '⚰️', text, lost: true }] : [];
+}
 
 /** All that somebody has carried off, from the lord's side. */
 export function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
@@ -185,7 +187,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     gains: [
       ...(won ? lootGains({ ...loot, gold: lordsLoot(loot.gold, !noneLeft) }, false) : []),
       ...movesPaid(moves, fee),
-      ...heroesLost(fallen.length),
+      ...heroesLost(fallen.length, lock),
     ],
     rows: [
       ...stoodRow(stood, foe),
@@ -196,7 +198,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
       ...(won ? landRow(land, true) : []),
       ...tacticsRow(tac, true),
       ...(unplayed && !bounced ? [[said('war.mv.title'), said('result.moves', { n: unplayed })] as const] : []),
-      ...fallenRow(fallen, said('result.lock', { at: clockText(lock) })),
+      ...fallenRow(fallen),
     ],
     weight: lordsLoot(gold, !noneLeft),
   });

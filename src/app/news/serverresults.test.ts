@@ -476,9 +476,9 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
       /Bo attacked.*2 border hexes are theirs for 24 hours.*shield.4.h, until .*Came along.Lord8.*Ece.*lost Bo.scoutRaid.7/,
     ),
     expect.stringMatching(
-      /against Bo.*Together with Ada.\(\+182K\).*\+720.War Horn −[\d,.K]+.*Stood by Bo.Nils, Rosa \(10 heroes\).*Loot home.\d\d:40, in the New Realm.*1 border hex is yours.*Storm.met Bar the gates: no edge \(Break the gate would have beaten Bar the gates: \+15%\).*Ece \(back at \d\d:10\).*12.rivals/,
+      /against Bo.*Together with Ada.\(\+182K\).*\+720.War Horn −[\d,.K]+.*−1 hero \(back at \d\d:10\).*Stood by Bo.Nils, Rosa \(10 heroes\).*Loot home.\d\d:40, in the New Realm.*1 border hex is yours.*Storm.met Bar the gates: no edge \(Break the gate would have beaten Bar the gates: \+15%\).*Ece.12.rivals/,
     ),
-    expect.stringMatching(/against Bo.*Bo had a shield up.*−1 hero\|.*Ece.*13.rivals/),
+    expect.stringMatching(/against Bo.*Bo had a shield up.*−1 hero .*Ece.*13.rivals/),
     expect.stringMatching(/^siege 9.*Siege of Bo.*Rating −8.*30.min.Ece.9 .*kkAttack/),
     expect.stringMatching(/^arena 4.*Bo was beaten.*\+10K.*\+10 fame.*\+15 honor.*1.h.Ece.4.pvp/),
   ]);

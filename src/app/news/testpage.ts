@@ -154,6 +154,8 @@ export function begin(): void {
     leavePage = leave;
   });
   vi.stubGlobal('localStorage', memoryStorage());
+  // On a desk.
+  vi.stubGlobal('innerHeight', 900);
   Object.assign(game, { covered: false, told: [], castles: [], shown: [], next: null, leave: null });
   stage.room = null;
   bills = new Map();

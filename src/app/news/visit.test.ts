@@ -3,6 +3,7 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { HOUR_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { slipText } from '../../game/news/desk';
+import { DEAD_LOCK_MS } from '../../game/online/war';
 import { packOrder } from '../../game/orders/commands';
 import type { WarReport } from '../../net/records/reports';
 import type { WarState } from '../../net/records/war';
@@ -28,22 +29,21 @@ afterEach(() => void vi.unstubAllGlobals());
 
 const war = (lastReport: number): WarState => ({ me: 1, now: 0, marches: [], lastReport });
 const loot = { gold: 60, goods: { sand: 2 }, mats: {} };
+const ended = { trip: 1, won: true, foe: 'Kara', gold: 60, loot, report: 8, lock: DEAD_LOCK_MS };
 const about = { time: 0, seen: false, attName: '', defName: '', foe: 'Kara' };
 
 test.each([
   [
     'his raid',
     { ...about, id: 8, side: 'att', won: true, loot, attDead: ['Ece Winged'] },
-    (hero: number) =>
-      packOrder('_raidRep', { trip: 1, fallen: [hero], won: true, foe: 'Kara', gold: 60, loot, report: 8, home: 1 }),
+    (hero: number) => packOrder('_raidRep', { ...ended, fallen: [hero], home: 1 }),
     null,
     war(6),
   ],
   [
     'a raid of which nobody came back',
     { ...about, id: 8, side: 'att', won: true, loot, attDead: ['Ece Winged'], noneLeft: true },
-    (hero: number) =>
-      packOrder('_raidRep', { trip: 1, fallen: [hero], won: true, foe: 'Kara', gold: 60, loot, report: 8 }),
+    (hero: number) => packOrder('_raidRep', { ...ended, fallen: [hero] }),
     null,
     war(6),
   ],

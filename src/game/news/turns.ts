@@ -143,6 +143,8 @@ export class Turns {
   readonly lying = new Set<string>();
   /** Cards that have gone before they were read: he was about to do something else. So long they have been in sight in all. */
   readonly cut = new Map<string, number>();
+  /** Reports of an absence to which a slip has led him over the map, where they don't open by themselves. */
+  readonly offered = new Set<string>();
   /** Since when something has waited for a card, and since when the end of something far away has. */
   waitsFrom = Number.POSITIVE_INFINITY;
   farFrom = Number.POSITIVE_INFINITY;
@@ -486,6 +488,9 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   if (scene.reads || scene.castle || scene.dimmed || now < turns.slipAt) return null;
   // Smaller news waits with it.
   if (far) return place !== 'city' || now - turns.farFrom >= PATIENCE_MS ? slip(far) : null;
+  // Over the map he waits to hear how his raid has ended: if that was while he was away, the report tells it.
+  const away = place === 'map' && list.find(({ k, rank }) => rank === 'home' && !turns.offered.has(k));
+  if (away) return slip(away);
   const urged = urges(turns, situations);
   // Between a strike and the word of how it has ended nothing lighter takes its place, either.
   const busy = urged || hurt || scene.raided;

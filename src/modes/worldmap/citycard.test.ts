@@ -25,6 +25,11 @@ test('what a scout costs and how long he takes stand on his button, and the pric
   const cost = scoutCost(home);
   expect(button).toContain(`data-cost="${cost}"`);
   expect(button).toMatch(new RegExp(`💰${fmtNum(cost)} 🐎\\s\\d+m`));
+  // How much he sees depends on the tower.
+  const realm = newCity(4, 1);
+  Object.assign(realm.plots[1] ?? {}, { type: 'lookout', level: 3 });
+  Object.assign(home, { realm });
+  expect(cityCard(map, city, '')).toContain('He finds out: defenders, their tactic, reinforcements<');
 });
 
 test('in the list of rivals a lord reads the chance of his best squad, but not where others of his are on their way', () => {

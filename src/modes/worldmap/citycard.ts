@@ -8,7 +8,7 @@ import { HOUR_MS } from '../../core/spans';
 import { tokenTitleIcon } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { SCOUT_LEAST, SCOUT_MINUTES, SCOUT_TIME_FACTOR, scoutCost, scoutSlots } from '../../game/online/assist';
+import { SCOUT_LEAST, SCOUT_MINUTES, SCOUT_VIEW_LEVEL, scoutCost, scoutSlots } from '../../game/online/assist';
 import { BANNER_COLORS } from '../../game/online/pvp';
 import {
   leastShield,
@@ -37,8 +37,8 @@ import { spoilsWallHtml } from '../../windows/war/war';
 import { composeHtml } from './compose';
 import { borderHtml, landRow, siteHtml } from './land';
 import { neighbourBadgeHtml } from './neighbours';
-import { scoutLate, strikes } from './parties';
-import { roadTo, roadToAid } from './plan';
+import { scoutDear, scoutLate, strikes } from './parties';
+import { roadTo, roadToAid, scoutRoad } from './plan';
 import type { WorldMapWindow } from './window';
 
 /** The card of a city. */
@@ -86,16 +86,22 @@ interface Buttons {
 const roadMs = (map: WorldMapWindow, city: WorldCity): number =>
   map.mate(city) ? roadToAid(map, city) : roadTo(map, city, true);
 
-const scoutMs = (map: WorldMapWindow, city: WorldCity): number => roadMs(map, city) * SCOUT_TIME_FACTOR;
-
 /** A shield that still stands when he arrives hides everything else. */
 const seesShield = (map: WorldMapWindow, city: WorldCity): boolean =>
-  map.shieldOf(city) > map.now() + scoutMs(map, city);
+  map.shieldOf(city) > map.now() + scoutRoad(map, city);
 
 /** What a scout to a city would take. */
 function scoutTerms(map: WorldMapWindow, home: City, city: WorldCity, dist: number | null): Record<string, string> {
-  const time = dist === null ? '?' : durationText(scoutMs(map, city));
+  const time = dist === null ? '?' : durationText(scoutRoad(map, city));
   return { time, cost: fmtNum(scoutCost(home.realm ?? home)) };
+}
+
+/** What a raider asks of a scout, as far as one from his tower sees it. */
+function scoutSees(home: City): string {
+  const seen = (['heroes', 'tac', 'help', 'treasury'] as const).filter(
+    (one) => scoutSlots(home) >= SCOUT_VIEW_LEVEL[one],
+  );
+  return t('scout.sees', { list: seen.map((one) => t(`scout.sees.${one}`)).join(', ') });
 }
 
 const raidBlock = (map: WorldMapWindow, city: WorldCity) =>
@@ -119,7 +125,8 @@ function warLines(map: WorldMapWindow, city: WorldCity, dist: number | null): st
   const income = incomeNote(scoutCost(home.realm ?? home), SCOUT_MINUTES, SCOUT_LEAST);
   const payer = home.realm ? ` (${t('hud.realmNew')})` : '';
   const blind = dist !== null && seesShield(map, city) ? `<div class="wnote">${t('scout.shielded')}</div>` : '';
-  return `${shield}${blind}<div class="wnote muted">${t('scout.card', scoutTerms(map, home, city, dist))}${payer} ${income}</div>`;
+  const terms = t('scout.card', scoutTerms(map, home, city, dist));
+  return `${shield}${blind}<div class="wnote muted">${terms}${payer} ${income}<br>${scoutSees(home)}</div>`;
 }
 
 function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, asleep: boolean): string {
@@ -128,17 +135,18 @@ function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, 
   const block = asleep ? t('war.map.sleeping') : scoutBlock(map, home);
   const title = block || t('scout.btnT', scoutTerms(map, home, city, dist));
   const cost = scoutCost(home.realm ?? home);
-  const road = dist === null ? undefined : scoutMs(map, city);
+  const road = dist === null ? undefined : scoutRoad(map, city);
   const payer = home.realm ? cityMark({ world: home.active ?? 0 }, 1) : '';
   return cardButton('scout', city.id, t('scout.btn'), { off: Boolean(block) || map.busy, title, cost, payer, road });
 }
 
-/** That a scout would come too late for what is under way there is read before his button. */
+/** That a scout would come too late for what is under way there, or cost more than that can bring, is read before his button. */
 function lateLine(map: WorldMapWindow, city: WorldCity, dist: number | null): string {
   const home = map.opts.war?.home;
   if (!home || dist === null || map.compose || map.mate(city) || scoutBlock(map, home)) return '';
-  const late = scoutLate(map, city.id, map.now() + scoutMs(map, city));
-  return late && `<div class="wnote warn">${late}</div>`;
+  const late = scoutLate(map, city.id, map.now() + scoutRoad(map, city));
+  const dear = !late && scoutDear(map, city.id, scoutCost(home.realm ?? home)) ? t('scout.dear') : '';
+  return late || dear ? `<div class="wnote warn">${late || dear}</div>` : '';
 }
 
 function friendButton({ opts, befriended }: WorldMapWindow, id: number, name: string): string[] {

@@ -5,7 +5,7 @@ import { newCity } from '../../core/state/newcity';
 import { PAIR_DAYS } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import type { RaidEstimate } from '../../net/records/world';
-import { armyRows, armySection, rallyLine, scoutLate, scoutsTo } from './parties';
+import { armyRows, armySection, rallyLine, scoutDear, scoutLate, scoutsTo } from './parties';
 import type { WorldMapWindow } from './window';
 
 const NOW = 1_000_000;
@@ -13,7 +13,7 @@ const MINUTE = 60_000;
 
 const map = (war: Partial<WarState>) =>
   ({
-    ...{ compose: null, opts: {}, now: () => NOW },
+    ...{ compose: null, opts: {}, now: () => NOW, cityOf: () => null },
     info: () => ({ me: 1, now: NOW, marches: [], ...war }),
   }) as unknown as WorldMapWindow;
 
@@ -45,6 +45,8 @@ test('of a rally on its way he reads how many are his', () => {
   expect(row).toContain('36 heroes, 12 of them yours, there at');
 });
 
+const scoutTo = (to: number) => ({ id: 1, to, toName: 'Cy', depart: NOW, arrive: NOW + 2 * MINUTE });
+
 const rally: WarRally = {
   ...{ id: 3, state: 'gather', by: 2, byName: 'Bo', to: 7, toName: 'Cy', end: NOW + 30 * MINUTE, players: 2 },
   ways: [5 * MINUTE, MINUTE, MINUTE],
@@ -61,7 +63,7 @@ test('until a rally sets out its leader can call it off, and the others leave it
   const joins = (minutes: number) => row({ by: 1, joins: NOW + minutes * MINUTE });
   expect([joins(20), joins(-1)]).toEqual([
     expect.stringMatching(/allies can join until \d/),
-    expect.not.stringContaining('allies can join'),
+    expect.stringContaining('nobody can join any more'),
   ]);
   expect(row({ by: 1, shield: NOW + 400 * MINUTE })).toMatch(/shield.*data-w="callOff" data-v="5">[^<]*Call off/);
   const [gone] = armyRows(map({ marches: [{ ...squad, state: 'out', via: 1 }] }));
@@ -86,6 +88,29 @@ test.each<[string, Partial<WarMarch>, number]>([
   expect(html.match(/data-w="tactic"/g) ?? []).toHaveLength(buttons);
   if (buttons) expect(choice).toContain(`"${more.rally ? 'r3' : 'm5'}|att|`);
   expect(html).not.toContain('data-act');
+});
+
+test.each<[string, tower: number, minutes: number, more: Partial<WarState>, line: string]>([
+  ['a scout would be there in time', 2, 30, {}, 'war.tac.scout'],
+  ['he would be too late', 2, 1, {}, 'war.tac.blind'],
+  ['from his tower a scout sees no tactic', 1, 30, {}, 'war.tac.blind'],
+  ['his scout is on his way there', 2, 30, { scouts: [scoutTo(7)] }, 'war.tac.scouted'],
+  ['his only scout goes elsewhere', 2, 30, { scouts: [scoutTo(8)] }, 'war.tac.blind'],
+])('above the tactics he reads whether he can still learn how they defend: %s', (_, tower, minutes, more, line) => {
+  const home = { ...newCity(3), realm: newCity(4, 1) };
+  Object.assign(home.realm.plots[1] ?? {}, { type: 'lookout', level: tower });
+  const march: WarMarch = { ...robbers, kind: 'raid', to: 7, arrive: NOW + minutes * MINUTE };
+  const read = (sc?: WarMarch['sc']): string => {
+    const shown = map({ marches: [{ ...march, ...(sc && { sc }) }], ...more });
+    const [mine, city] = [280, 340].map((x) => ({ id: x, x, y: 340 }));
+    Object.assign(shown, { mine, cityOf: () => city, terr: { map: new Map() } });
+    Object.assign(shown.opts, { war: { home } });
+    return armySection(shown, ({ to }) => to === 7);
+  };
+  expect(read()).toContain(`<small>${t(line)}</small>`);
+  // Once he has seen it, the button that beats it says so.
+  expect(read(['gates', NOW])).toMatch(/🔭 🔨 Break the gate.*Bar the gates.*as your scout saw/);
+  expect(read(['gates', NOW])).not.toContain('How will they defend');
 });
 
 test('among the parties stands an ally’s rally as long as he can join it', () => {
@@ -146,6 +171,17 @@ test.each<[string, Partial<WarMarch>, number, string]>([
   const marches = [{ ...robbers, to: 7, ...march } as WarMarch];
   const shown = map({ marches, rallies: [{ ...rally, end: NOW + 60_000 }] });
   expect(scoutLate(shown, 7, NOW + way)).toBe(late && t(late));
+});
+
+test('of a scout who costs more than his part of the rally can be he reads that before he sends him', () => {
+  const squad = { ...robbers, to: 7, rally: 3 };
+  const dear = (more: Partial<WarRally>): boolean => {
+    const shown = map({ marches: [squad], rallies: [{ ...rally, mine: true, part: 'treasury', ...more }] });
+    // Of 100K his heroes keep a fifth.
+    Object.assign(shown.opts, { war: { outlook: () => ({ win: 2, gold: 60_000, span: [40_000, 100_000], mul: 1 }) } });
+    return scoutDear(shown, 7, 90_000);
+  };
+  expect([dear({}), dear({ part: 'storehouse' }), dear({ mine: false })]).toEqual([true, false, false]);
 });
 
 test('a scout on his way is among the parties, with his arrival', () => {

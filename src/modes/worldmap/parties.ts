@@ -4,6 +4,7 @@ import { listed, spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { clockText, durationText } from '../../core/timefmt';
 import { WAR_MOVES } from '../../game/battles/moves';
+import { SCOUT_VIEW_LEVEL, scoutSlots } from '../../game/online/assist';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
 import { raidKey } from '../../game/online/war';
 import { sentItems } from '../../game/town/newage';
@@ -17,6 +18,7 @@ import {
   alliesLeft,
   caravanWords,
   hurryButton,
+  isDear,
   joinFault,
   joinLeft,
   movesPrice,
@@ -26,6 +28,7 @@ import {
   squadsText,
 } from '../../windows/war/war';
 import type { MarchTarget } from './compose';
+import { scoutRoad } from './plan';
 import type { WorldMapWindow } from './window';
 
 /** The player's parties as rows of a card: where they go, and when they are there. Beside them the rally that he could join. */
@@ -79,7 +82,8 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
     const gathers = t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) });
     // Before a shield they can be called back from the road, too.
     const last = closed ? '' : `, ${t('ally.rally.then')}`;
-    const status = `${gathers}${last} · ${all}\u00a0⚔${common ? alliesLeft(common, now) : ''}`;
+    const allies = common?.joins ? alliesLeft(common, now) || ` · ${t('ally.rally.closed')}` : '';
+    const status = `${gathers}${last} · ${all}\u00a0⚔${allies}`;
     const row: ArmyRow = { icon: '📯', status };
     const buttons =
       by === me ? recallButton(id, t('ally.rally.off'), '', 'callOff') : recallButton(id, t('ally.rally.recall'));
@@ -176,6 +180,16 @@ function scoutRows(map: WorldMapWindow, to?: number): string[] {
   });
 }
 
+/** Whether a scout can still tell him how they defend: one who is there before his raid strikes, from a tower that is high enough. */
+function defenceWords(map: WorldMapWindow, { to, arrive }: WarMarch): string {
+  const { home } = map.opts.war ?? {};
+  const city = map.cityOf(to);
+  if (!home || !city || scoutSlots(home) < SCOUT_VIEW_LEVEL.tac) return t('war.tac.blind');
+  const [scout] = map.info()?.scouts ?? [];
+  if (scout) return t(scout.to === to && (scout.arrive ?? 0) < arrive ? 'war.tac.scouted' : 'war.tac.blind');
+  return t(map.now() + scoutRoad(map, city) < arrive ? 'war.tac.scout' : 'war.tac.blind');
+}
+
 /** How his own raid shall attack, on the card of its goal. */
 function tacticRows(map: WorldMapWindow, wanted: (march: WarMarch) => boolean): string[] {
   const info = map.info();
@@ -185,7 +199,10 @@ function tacticRows(map: WorldMapWindow, wanted: (march: WarMarch) => boolean): 
     const leads = from === info?.me && (!rally || via === from);
     return leads && wanted(march) && state === 'out' && to > 0 && arrive > now && kind !== 'help' && !shield;
   });
-  return led.map((march) => tacticPicker('att', march.atac, raidKey(march), info?.tac, march.sc, now, 'w'));
+  return led.map((march) => {
+    const words = march.sc ? '' : defenceWords(map, march);
+    return tacticPicker('att', march.atac, raidKey(march), info?.tac, march.sc, now, 'w', words);
+  });
 }
 
 const section = (head: string, rows: readonly string[]): string =>
@@ -248,6 +265,21 @@ export function scoutLate(map: WorldMapWindow, city: number, there: number): str
   return own.some(({ state, arrive }) => state === 'out' && arrive <= there) ? t('scout.lateRaid') : '';
 }
 
+/** His squad in a rally on a city. Before a shield there is nothing to win: its row says so. */
+function squadIn(map: WorldMapWindow, { id, part, mine, shield }: WarRally): WarMarch | undefined {
+  const { me, marches = [] } = map.info() ?? {};
+  if (!mine || !part || shield) return undefined;
+  return marches.find((march) => march.rally === id && march.from === me && march.state !== 'back');
+}
+
+/** A scout costs more gold than the rally that he is in can bring him. */
+export function scoutDear(map: WorldMapWindow, city: number, price: number): boolean {
+  const rally = rallyOn(map, { to: city });
+  const squad = rally && squadIn(map, rally);
+  const est = squad && map.opts.war?.outlook(squad, rally);
+  return est ? isDear(price, rally.part, est.span?.[1] ?? est.gold) : false;
+}
+
 /** The rally on a goal: who has joined it, and whether he could; his own squad on the road has a row above that. */
 export function rallyLine(map: WorldMapWindow, goal: Goal): string {
   const rally = map.compose ? undefined : rallyOn(map, goal);
@@ -281,14 +313,11 @@ const tacticLine = ({ state }: WarRally): string =>
 /** Who has joined, and for those who are in it how it will probably end for them all together. */
 function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
   const names = squadsText(rally);
-  const { id, by, toName, part, mine, shield } = rally;
-  const { me, marches = [] } = map.info() ?? {};
-  const squad = marches.find((march) => march.rally === id && march.from === me && march.state !== 'back');
-  // Before a shield there is nothing to win: his squad's row says so.
-  const foretold = squad && mine && part && !shield;
-  const est = foretold && map.opts.war?.outlook(squad, rally);
+  const { by, toName } = rally;
+  const squad = squadIn(map, rally);
+  const est = squad && map.opts.war?.outlook(squad, rally);
   const odds = est ? esc(spoken(outlookWords(est, toName))) : t(est === null ? 'war.est.err' : 'war.est.loading');
-  const chance = foretold ? `<div class="wnote ${est ? ODDS_TONES[est.win] : 'muted'}">${odds}</div>` : '';
-  const tactic = foretold && by === me ? tacticLine(rally) : '';
+  const chance = squad ? `<div class="wnote ${est ? ODDS_TONES[est.win] : 'muted'}">${odds}</div>` : '';
+  const tactic = squad?.from === by ? tacticLine(rally) : '';
   return (names && `<div class="wnote">👥 ${names}</div>`) + chance + movesLine(map, rally, est || null) + tactic;
 }

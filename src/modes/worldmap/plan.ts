@@ -15,7 +15,7 @@ import type { Hero } from '../../core/types/hero';
 import { fieldPower } from '../../game/battles/resolve';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { leftBehind } from '../../game/defence/raiddefence';
-import { HELP_TIME_FACTOR } from '../../game/online/assist';
+import { HELP_TIME_FACTOR, SCOUT_TIME_FACTOR } from '../../game/online/assist';
 import {
   asFoe,
   type Blow,
@@ -68,6 +68,9 @@ export function roadTo(map: WorldMapWindow, to: Point, hostile: boolean, from = 
 
 /** For those who shall stand by an ally. */
 export const roadToAid = (map: WorldMapWindow, ally: Point): number => HELP_TIME_FACTOR * roadTo(map, ally, false);
+
+/** For a scout to the city of somebody who is no ally. */
+export const scoutRoad = (map: WorldMapWindow, city: Point): number => SCOUT_TIME_FACTOR * roadTo(map, city, true);
 
 interface Way {
   /** Ms on the road, one way. */

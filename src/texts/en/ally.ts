@@ -164,6 +164,7 @@ export const ally = {
   'ally.rally.join': 'Join',
   'ally.rally.until': 'join within {time}',
   'ally.rally.open': 'allies can join until {at}',
+  'ally.rally.closed': 'nobody can join any more',
   'ally.rally.by': 'until {at}',
   'ally.rally.odds': '🎯 Chance to win, all together: {word}',
   'ally.rally.shield': '🛡️ shielded',

@@ -107,6 +107,7 @@ export const gem = {
   'gem.hurry.q': 'On the road to {foe}, {time} to arrival. Hurry?',
   'gem.hurry.qBack': 'Home from {foe} in {time}. Hurry them up?',
   'gem.hurry.gem': 'Halve it now with gems',
+  'gem.hurry.gemTo': 'Cut it to {time} with gems',
   'gem.hurry.after': 'then {time} left (−{cut})',
   'gem.hurry.floor': 'It can’t get shorter this way.',
   'gem.hurry.use': 'Use ({n})',

@@ -163,6 +163,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.rally.in': 'katıldın',
   'ally.rally.until': 'katılmak için {time}',
   'ally.rally.open': 'müttefikler için son katılma: {at}',
+  'ally.rally.closed': 'artık kimse katılamaz',
   'ally.rally.by': 'son {at}',
   'ally.rally.join': 'Katıl',
   'ally.rally.odds': '🎯 Hep birlikte kazanma şansınız: {word}',

@@ -107,6 +107,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.hurry.q': '{foe} yolunda, varışa {time}. Hızlandırılsın mı?',
   'gem.hurry.qBack': '{foe} dönüşünde, eve {time}. Hızlandırılsın mı?',
   'gem.hurry.gem': 'Elmasla hemen yarıya indir',
+  'gem.hurry.gemTo': 'Elmasla {time} kalsın',
   'gem.hurry.after': 'sonra kalan {time} (−{cut})',
   'gem.hurry.floor': 'Bu yolla daha kısalmaz.',
   'gem.hurry.use': 'Kullan ({n})',

@@ -85,13 +85,18 @@ function askHtml(win: GemWindow): string {
   return `${shown}<p><b>${icon} ${what}</b></p><p class="muted">${itemDesc(pend.item, host.info(), host.home())}</p>${short}<div class="acts">${acts}</div>`;
 }
 
-function hurryRow(win: GemWindow, { how, left, saved, cost, held }: HurryOffer, shut: boolean): string {
+/** A raid is cut to a few minutes at most, which may be less than a half. */
+const gemCut = ({ left, saved }: HurryOffer): string =>
+  saved < left ? t('gem.hurry.gemTo', { time: durationText(left) }) : t('gem.hurry.gem');
+
+function hurryRow(win: GemWindow, offer: HurryOffer, shut: boolean): string {
+  const { how, left, saved, cost, held } = offer;
   const note = t('gem.hurry.after', { time: durationText(left), cut: durationText(saved) });
   const poor = gemsOf(win) < cost && t('gem.err.gems');
   const price = `${fmtNum(cost)} 💎`;
   if (how === 'gem') {
     const press = button('hurry', how, price, { cls: 'sm gold', dis: shut || poor });
-    return cxLine('💎', t('gem.hurry.gem'), note, press);
+    return cxLine('💎', gemCut(offer), note, press);
   }
   const press =
     held > 0

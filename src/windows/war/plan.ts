@@ -79,6 +79,8 @@ export function tacticPicker(
   scouted?: readonly [tactic: string, at: number],
   now = Date.now(),
   at = 'act',
+  /** Stands above them. */
+  words = '',
 ): string {
   const chosen = current ?? defaults?.[side];
   const counter = side === 'att' && scouted ? counterOf(scouted[0]) : undefined;
@@ -93,12 +95,13 @@ export function tacticPicker(
         : `data-${at}="tactic" data-v="${key}|${side}|${id}"`;
     const title = esc(t(`war.tac.${id}T`) + tip);
     // Nobody knows what the others will choose: he reads what each choice is good for.
-    const good = key === 'def' ? '' : changeNote(edgeText(id)) + changeNote(riskText(id));
+    const good = key === 'def' ? '' : changeNote(edgeText(id)) + changeNote(seen ? t('war.tac.seen') : riskText(id));
     return `<button class="btn sm${id === chosen ? ' on' : ''}" ${action} title="${title}">${seen ? '🔭 ' : ''}${tacticLabel(id)}${good}</button>`;
   });
   // What he has chosen against one raid doesn't count for the next.
   const line = current ? 'war.tac.guess' : 'war.tac.guessNew';
-  const guess = side === 'def' && key !== 'def' ? `<small>${t(line)}</small>` : '';
+  const above = side === 'def' && key !== 'def' ? t(line) : words;
+  const guess = above && `<small>${above}</small>`;
   return `<span class="wtac">${guess}${buttons.join('')}</span>`;
 }
 
