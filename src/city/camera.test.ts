@@ -27,9 +27,13 @@ test('whatever is shown of the land brings the camera up from the Depths and bac
   const front = cityZones({ world: 0 }).find((zone) => zone.front);
   if (!front) throw new Error('no front');
   goFront(view, front);
-  const { x: there } = view.cam.target;
-  focus(view, there, view.cam.target.z);
+  const { x: east, z: south } = view.cam.target;
+  focus(view, east, south);
   expect(view.cam.inFront).toBe(front);
+  // At the rim of the round map.
+  focus(view, east + 300, south);
+  expect(view.cam.inFront).toBe(front);
+  expect(view.cam.target.x).toBeLessThan(east + 300);
   focus(view, 0, 0);
   expect([view.cam.inFront, view.cam.target.x]).toEqual([null, 0]);
 });

@@ -79,10 +79,13 @@ function clampFront(target: { x: number; z: number }, { front, angle, near, far,
   target.z = front.oz + along * sin + across * cos;
 }
 
+/** Nothing else lies so near a front: whoever points beside it on the map means its edge. */
+const BESIDE_FRONT = 900;
+
 function frontHas(zone: Zone, x: number, z: number): boolean {
   const spot = { x, z };
   clampFront(spot, zone);
-  return Math.hypot(spot.x - x, spot.z - z) < 1;
+  return Math.hypot(spot.x - x, spot.z - z) < BESIDE_FRONT;
 }
 
 /** Keeps the camera's target where there is something to see. */

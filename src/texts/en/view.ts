@@ -41,6 +41,6 @@ export const view: Readonly<Record<string, string>> = {
   'view.arenashow.victory': 'VICTORY',
   'view.arenashow.defeat': 'DEFEAT',
   'view.arenashow.stands': 'IT STILL STANDS',
-  'view.minimap.title': 'Minimap (M): open the map',
+  'view.minimap.title': 'Minimap — click: move the camera there (M: show/hide)',
   'view.minimap.north': 'N',
 };

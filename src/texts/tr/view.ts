@@ -41,6 +41,6 @@ export const view: Readonly<Record<string, string>> = {
   'view.arenashow.victory': 'ZAFER',
   'view.arenashow.defeat': 'YENİLGİ',
   'view.arenashow.stands': 'BOSS AYAKTA',
-  'view.minimap.title': 'Mini harita (M): haritayı aç',
+  'view.minimap.title': 'Mini harita — tıkla: kamera oraya gider (M: göster/gizle)',
   'view.minimap.north': 'K',
 };

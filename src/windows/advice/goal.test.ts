@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { housingCap } from '../../core/formulas/cityrules';
+import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
@@ -109,6 +110,15 @@ test.each([
   ['a land on the way to him asks for', 2, /Demon Lord.* Nobody has explored Ashlands yet\. Exploring (?!Ashlands)/],
 ])('who comes home reads what %s, also with a tome in store', (_, open, said) => {
   expect(nextHallText(barred(open))).toMatch(said);
+});
+
+test('who comes home reads how often a boss must fall whom he has beaten once', () => {
+  const city = barred(6);
+  const [hall] = city.plots;
+  const [keep] = city.zones.slice(5);
+  if (hall) hall.level = 8;
+  if (keep) keep.bossKills = 1;
+  expect(nextHallText(city)).toContain(t('rira.now.fallen', { have: 1, left: 1 }));
 });
 
 test('a tome goes to the hero for whose level the next land waits', () => {

@@ -395,7 +395,7 @@ function fightWait(city: City, boss: Monster): Wait {
 }
 
 /** He bars the way until he has fallen so often. */
-const fallsLeft = (have: number, need: number) =>
+export const fallsLeft = (have: number, need: number) =>
   have > 0 ? t('rira.now.fallen', { have, left: need - have }) : t('rira.now.falls', { n: need });
 
 /** He falls before a bounty draws anybody. */

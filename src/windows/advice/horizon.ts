@@ -17,7 +17,7 @@ import { STEWARD_HALL } from '../../game/town/goods';
 import { PROJECT_HALL, REALM_HALL } from '../../game/town/lord';
 import { BAZAAR_HALL, BOARD_HALL, VALE_HALL } from '../../game/town/opened';
 import { splitEmoji, textButton } from '../kit/kit';
-import { toCastle, unexplored } from './goalplan';
+import { fallsLeft, toCastle, unexplored } from './goalplan';
 import { bossThere } from './land';
 
 /** What lies ahead of a small city: the road of castle levels to the New Realm, and what waits behind its gate. */
@@ -230,11 +230,13 @@ export function nextHallText(city: City): string {
   let text = t('rira.next.ready', { lv });
   if (build) text = t('rira.next.building', { lv: build.to });
   else if (need) {
-    const [z] = need;
+    const [z, falls] = need;
     const wait = toCastle(city)?.wait;
     const near = wait?.foe || !city.zones[z]?.unlocked ? wait?.line : '';
     const boss = t('rira.next.boss', { lv, boss: bossThere(city, z) });
-    text = [boss, unexplored(city, z, wait), near, wait?.nearer && `· ${wait.nearer}`].filter(Boolean).join(' ');
+    // He may have been beaten already, for the level before. What is still needed against him counts that itself.
+    const left = !near && falls > 1 && `· ${fallsLeft(city.zones[z]?.bossKills ?? 0, falls)}`;
+    text = [boss, unexplored(city, z, wait), near, wait?.nearer && `· ${wait.nearer}`, left].filter(Boolean).join(' ');
   } else if (missing > 0) text = t('rira.next.gold', { lv, gold: fmtNum(Math.ceil(missing)) });
   return `🔭 ${text} · ${roadLeftText(city)}`;
 }

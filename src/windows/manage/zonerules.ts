@@ -1,6 +1,6 @@
 import { nextZone } from '../../core/formulas/cityrules';
 import { t } from '../../core/i18n';
-import { moonUp, moonZone } from '../../core/tables/moon';
+import { moonUp } from '../../core/tables/moon';
 import { cityZones, sharedKind, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { moonKeepsOut, zoneHeroCount, zoneRuleCap, zoneRuleMode } from '../../game/heroes/zonerules';
@@ -26,7 +26,7 @@ function tagsOf(city: City, i: number, { front }: Zone): string {
   const tag = (key: string, cls = ''): string => `<span class="chip zr-tag ${cls}">${t(key)}</span>`;
   const shared = sharedKind(city, i);
   return [
-    moonZone(city) === i && tag('zr.tagMoon', 'moon'),
+    city.zones[i]?.moon && tag('zr.tagMoon', 'moon'),
     shared && (shared === 'pvp' ? tag('zr.tagPvp', 'pvp') : tag('zr.tagCoop')),
     front && tag(front.sky ? 'zr.tagSky' : 'zr.tagFront'),
   ]

@@ -40,8 +40,9 @@ import { button, choiceRow, muted, pair, sinceText, wide } from './parts';
 
 /** The Miners' Guild, and the Space Technology Center that is built from what its heroes bring up. */
 
+/** Whoever has fallen down there lies there until he rises. */
 const diggers = ({ heroes }: City): number =>
-  heroes.filter(({ x, z, state }) => state !== 'gone' && inDepths(x, z)).length;
+  heroes.filter(({ x, z, state }) => state !== 'gone' && state !== 'dead' && inDepths(x, z)).length;
 const deepButton = (): string => button('deepView', '', `⛏️ ${t('maden.view.go')}`, { cls: 'sm' });
 
 /** The one thing that the lord decides about digging. */

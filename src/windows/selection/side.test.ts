@@ -6,6 +6,7 @@ import { PORTAL_PLOT } from '../../core/map/layout';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingEffect } from '../../core/tables/buildings';
+import { depthsPos } from '../../core/tables/depths';
 import { MOON_LORD } from '../../core/tables/moon';
 import { WARP_LEVEL } from '../../core/tables/tuning';
 import { fmtLeft } from '../../core/timefmt';
@@ -21,6 +22,7 @@ import { heroBar, plotBar } from './bar';
 import { plotPanel } from './build';
 import { plotPanelK } from './building';
 import { heroPanel } from './hero';
+import { mineSection } from './mine';
 import { monsterPanel } from './monster';
 import { wallPanel } from './wall';
 import { bountyRow, zonePanel } from './zone';
@@ -349,7 +351,18 @@ describe('the walls', () => {
     const shown = buttons(wallPanel(ui));
     expect(shown).toEqual(expect.arrayContaining([...offered]));
     for (const act of absent) expect(shown).not.toContain(act);
+    ui.watching = 'Oswin';
+    expect(buttons(wallPanel(ui))).toEqual(['murLike', 'murRep', 'murTop']);
   });
+});
+
+test('whoever has fallen in the Depths no longer counts as digging there', () => {
+  for (const [i, hero] of city.heroes.entries()) {
+    [hero.x, hero.z] = depthsPos(0, 0);
+    if (i > 0) hero.state = 'dead';
+  }
+  city.plots[EMPTY] = { type: 'mining', level: 1, revenue: 0, builtAt: 0 };
+  expect(mineSection(ui)?.sub).toBe(t('maden.ui.short', { n: 1, v: 0 }));
 });
 
 test('a plot that takes no building of this city recommends none', () => {

@@ -192,7 +192,7 @@ function muralButtons({ mp, watching, windows: { mural } }: Ui): string {
   return (watching === null ? own : guest) + top + count;
 }
 
-function sectionRow(city: City, section: number): string {
+function sectionRow({ s: city, watching }: Ui, section: number): string {
   const share = sectionHp(city, section) / sectionMaxHp(wallLevel(city));
   const gap = sectorOpen(city.wall, section);
   let state = fmtPct(percent(share));
@@ -201,7 +201,7 @@ function sectionRow(city: City, section: number): string {
   const block = sectionRepairError(city, section);
   const label = t('def.sec.fix', { cost: fmtNum(sectionRepairCost(city, section)) });
   const fix =
-    share < 1
+    share < 1 && watching === null
       ? button('secFix', section, label, {
           cls: 'sm',
           title: block ?? t('def.sec.fixTitle', { times: timesInWords(EMBATTLED_PRICE) }),
@@ -212,8 +212,8 @@ function sectionRow(city: City, section: number): string {
   return `<div class="row dfsec"><span>${t('def.sec.row', { n: section + 1 })}</span>${bar}<span>${state}</span>${fix}</div>`;
 }
 
-function sectionsHtml(city: City): string {
-  const rows = Array.from({ length: WALL_SECTIONS }, (_, section) => sectionRow(city, section));
+function sectionsHtml(ui: Ui): string {
+  const rows = Array.from({ length: WALL_SECTIONS }, (_, section) => sectionRow(ui, section));
   return cxHead(t('def.sec.title')) + desc(t('def.sec.desc')) + rows.join('');
 }
 
@@ -233,7 +233,7 @@ export function wallPanel(ui: Ui): string {
   const look = button('cosm', '', t('cos.btn'), { cls: 'sm', title: t('cos.btnTitle') });
   const orders = watching === null ? `<div class="acts">${defenceButtons(ui)}</div>` : '';
   const pictures = `<div class="acts keep">${watching === null ? look : ''}${muralButtons(ui)}</div>`;
-  const sections = isRealm(s) ? addonsHtml(s) + sectionsHtml(s) : '';
+  const sections = isRealm(s) ? addonsHtml(s) + sectionsHtml(ui) : '';
   const w = isRealm(s) ? 1 : 0;
   const uses = `<p class="muted">${t(`wall.for.${w}`)} ${t(`wall.shut.${w}`)}</p>`;
   return head + bar + desc(t('wall.desc')) + figures(s) + uses + orders + pictures + sections;
