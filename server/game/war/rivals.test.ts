@@ -256,6 +256,26 @@ test('a rival’s card tells the chance that the plan of a raid on him tells a m
 });
 
 test.each([
+  ['one less', 10, 9, [2, 1]],
+  ['one more', 9, 10, [1, 2]],
+])('but a party with %s has a chance of its own', async (_, shown, sent, chances) => {
+  const city = grownCity(6, 0.1);
+  const hero = heroBattleSnapshot(city, city.heroes[0] as City['heroes'][number]);
+  const ids = Array.from({ length: 10 }, (_, i) => i + 1);
+  const partyOf = (n: number) => ids.slice(0, n).map((heroId) => ({ ...hero, heroId }));
+  const awaits = fieldPower(partyOf(10)) / 1.2;
+  const look: Look = async (_, question) =>
+    question.about === 'party'
+      ? { party: partyOf(question.ids.length), engines: [] }
+      : { power: [awaits, awaits], gold: 7, span: [7, 7] };
+  const who = { id: 1, name: 'Ada' };
+  const { fetchRivals, fetchRaidEstimate } = equals([1, 2], look);
+  const list = await fetchRivals(who, { w: 0, ids: ids.slice(0, shown) }, '');
+  const plan = await fetchRaidEstimate(who, { w: 0, ids: ids.slice(0, sent), to: 2, part: 'treasury' }, '');
+  expect(['rows' in list && list.rows?.[0]?.win, 'win' in plan && plan.win]).toEqual(chances);
+});
+
+test.each([
   ['whose lord is away', false],
   ['whose lord may call his heroes to the wall', true],
 ])('against a weak city a lord reads how few of his heroes would bring more, and they do: %s', async (_, awake) => {

@@ -60,9 +60,15 @@ interface RivalDesk extends WarRooms {
   raided(account: number): { readonly foe: number; readonly time: number }[];
   /** What so many raiders meet in a city, and until when that holds. */
   readonly guards: Map<string, { readonly until: number; readonly power: Power }>;
-  /** By lord: which chance the cards of his rivals told him last. */
-  readonly cards: Map<number, ReadonlyMap<number, Odds>>;
+  /** By lord: what the cards of his rivals told him last. */
+  readonly cards: Map<number, ReadonlyMap<number, CardWord>>;
   readonly outlook: (...party: Party) => Outlook;
+}
+
+/** The chance that a card told, and of what strength: that of his heroes in full health, with their arms. */
+interface CardWord {
+  readonly win: Odds;
+  readonly full: number;
 }
 
 type Power = Answers['raid']['power'];
@@ -142,6 +148,17 @@ function rowsFor(
   };
 }
 
+const fullPower = (party: readonly Fighter[]): number => fieldPower(party.map((one) => ({ ...one, hp: maxOf(one) })));
+
+/** At home one hero takes another's place among the best all the time; the weakest of ten less is more than that. */
+const ALIKE = 1.05;
+
+/** What he has read on a city's card, as long as he asks for a party as strong as that one: any other has a chance of its own. */
+function readOnCard({ cards }: RivalDesk, me: number, to: number, full: number): Odds | undefined {
+  const told = cards.get(me)?.get(to);
+  return told && Math.max(full / told.full, told.full / full) <= ALIKE ? told.win : undefined;
+}
+
 /**
  * Those whom a lord reads of, each with the chance against those who guard the treasury: of the party that the plan of a raid begins
  * with, or of his best when nobody is free.
@@ -154,10 +171,10 @@ async function listFor(
   args: Args<'fetchRivals'>,
 ): Promise<RivalRow[]> {
   const rowOf = rowsFor(desk, own.id);
-  const sent = argInts(args.ids).length ? await partyFor(desk, home, args) : null;
+  const sent = argInts(args.ids).length ? await answerOrNull(`City ${own.id}`, partyFor(desk, home, args)) : null;
   const { party, engines } = sent?.party.length ? sent : { party: own.party, engines: [] };
-  const attack = fieldPower(party);
-  const read = desk.cards.get(own.id);
+  const [attack, healthy] = [fieldPower(party), fullPower(party)];
+  const told = new Map<number, CardWord>();
   const rows: RivalRow[] = [];
   for (const rival of list) {
     const { site } = rival;
@@ -165,9 +182,12 @@ async function listFor(
     if (!guards) continue;
     const { edge } = armsOf(desk, home, site, args, engines);
     const mul = lootFactor(attack, (guards[0] + guards[1]) / 2);
-    rows.push({ ...rowOf(rival), win: steadyOdds(read?.get(site.id), edge * attack, guards), mul });
+    const full = edge * healthy;
+    const win = steadyOdds(readOnCard(desk, own.id, site.id, full), edge * attack, guards);
+    told.set(site.id, { win, full });
+    rows.push({ ...rowOf(rival), win, mul });
   }
-  desk.cards.set(own.id, new Map(rows.map(({ id, win }) => [id, win])));
+  desk.cards.set(own.id, told);
   return rows;
 }
 
@@ -468,7 +488,8 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const { gold, span } = hisPart(raid, powersOf(party), powersOf(mates), ours);
   const least = lootFactor(attack, power[0]);
   // A moment after the city's card its plan says the same, as long as he goes alone, and for the treasury.
-  const card = part === 'treasury' && !mates.length ? desk.cards.get(me.id)?.get(site.id) : undefined;
+  const alone = part === 'treasury' && !mates.length;
+  const card = alone ? readOnCard(desk, me.id, site.id, edge * fullPower(party)) : undefined;
   // Who still chooses his party reads what that one would have.
   const known = force.chooses ? undefined : chanceOf(desk, force, match, ours, raid, card);
   const win = known?.win ?? steadyOdds(card, ours, power);

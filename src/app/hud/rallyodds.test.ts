@@ -158,6 +158,16 @@ test('a lord hears what allies beside the goal of his rally cost him, though the
   const scouts = [1, 2, 3, 4, 5].map((n): News => ({ k: `spy ${n}`, rank: 'word', bad: true, text: '' }));
   const list = [theft, ...scouts, ...told.map((news) => ({ ...news, text: spoken(news.text) }) as News)];
   expect(gathered(new Turns(), { ...newDesk(), list })[0]?.k).toBe('help r9');
+  // What it costs him more because an ally has called his heroes back has another reason.
+  const left = pageOf(12);
+  const squadsAre = (...squads: [string, number][]) => Object.assign(left.war?.rallies?.[0] ?? {}, { squads });
+  const parted: number[] = [];
+  squadsAre(['Ada', 9], ['Bo', 9]);
+  parted.push(await heardAfter(left, 2), await heardAfter(left, 2, [2, 4]));
+  squadsAre(['Ada', 9]);
+  parted.push(await heardAfter(left, 2, [5, 8]), await heardAfter(left, 2, [6, 9]), await heardAfter(left, 2, [7, 9]));
+  expect(parted).toEqual([1, 2, 2, 2, 3]);
+  told.length = 1;
   // Of a rally whose goal had them from the start he has read so, and with the fall of the chance it is said already.
   expect([await heardAfter(pageOf(10), 2, [1, 6]), await heardAfter(pageOf(10), 2, [1, 6])]).toEqual([1, 1]);
   const worse = pageOf(11);

@@ -95,16 +95,24 @@ const MORE_FALL = 2;
 
 /**
  * He hears what allies beside the goal of his rally cost him, though the chance may keep its word, and again when more of his will fall
- * than he has ever read; `told`: that has just been said.
+ * than he has ever read; `told`: that has just been said. Of another `party` than before it is no news: some have joined or left.
  */
-function noteHelp(ui: GameUi, march: WarMarch, rally: WarRally, est: RaidEstimate, told: boolean): void {
+function noteHelp(
+  ui: GameUi,
+  march: WarMarch,
+  rally: WarRally,
+  est: RaidEstimate,
+  { told, party }: { readonly told: boolean; readonly party: string },
+): void {
   const name = `${raidKey(march)} help`;
-  const known = readBefore(ui)[name];
+  const { [name]: known, [`${party} help`]: before } = readBefore(ui);
   const cost = est.helped ? costWords(est) : null;
   const now = cost ? 1 + est.fall : ALONE;
-  if (known !== undefined && now < known + (known === ALONE ? 1 : MORE_FALL)) return;
+  if (cost && before === undefined) noteRead(ui, `${party} help`, now);
+  const more = known === ALONE || before === undefined ? 1 : MORE_FALL;
+  if (known !== undefined && now < known + more) return;
   noteRead(ui, name, now);
-  if (known === undefined || told || !cost) return;
+  if (known === undefined || told || !cost || (known !== ALONE && before === undefined)) return;
   const text = said(known === ALONE ? 'ally.rally.helped' : 'ally.rally.harder', { foe: march.toName, cost });
   warn(ui, march, rally, `help ${raidKey(march)}${known === ALONE ? '' : ` ${now}`}`, text, est.gold);
 }
@@ -137,7 +145,7 @@ export function outlookOf(ui: GameUi, march: WarMarch, common?: WarRally): Known
     if (was !== answer.win) noteRead(ui, name, answer.win);
     const fell = was !== undefined && answer.win < was;
     if (fell) tellWorse(ui, march, common, was, answer);
-    if (common) noteHelp(ui, march, common, answer, fell);
+    if (common) noteHelp(ui, march, common, answer, { told: fell, party: name });
   });
   return known?.est;
 }
