@@ -61,7 +61,7 @@ export const plan = {
   'plan.lessAll': 'defense far weaker than all of you: ~{n}% of the loot',
   'plan.weaker': 'defense weaker than your squad: ~{n}% of the loot',
   'plan.weakerAll': 'defense weaker than all of you: ~{n}% of the loot',
-  'plan.lessFew': 'less if few defend it',
+  'plan.lessFew': 'the fewer defend it, the less',
   'plan.pairAlone': 'You can win alone, and that brings you most: with one ally {n} gold',
   'plan.pairSame': 'With one ally the chance is still {word}, and your part {n} gold',
   'plan.more': ', with {m}: {n}',

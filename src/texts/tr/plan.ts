@@ -61,7 +61,7 @@ export const plan = {
   'plan.lessAll': 'savunması hepinizden çok zayıf: ganimetin ~%{n} kadarı',
   'plan.weaker': 'savunması ekibinden zayıf: ganimetin ~%{n} kadarı',
   'plan.weakerAll': 'savunması hepinizden zayıf: ganimetin ~%{n} kadarı',
-  'plan.lessFew': 'savunanı azsa daha az',
+  'plan.lessFew': 'savunan azaldıkça azalır',
   'plan.pairAlone': 'Tek başına kazanırsın, en çok da öyle alırsın: bir müttefikle {n} altın',
   'plan.pairSame': 'Bir müttefikle şans yine {word}, payın {n} altın',
   'plan.more': ', {m} müttefikle {n}',
