@@ -1,7 +1,7 @@
 import type { ShieldKind } from '../../../src/game/online/war';
 import type { Operation, Operations } from '../../http';
 import type { Road } from '../gems/gems';
-import { shutBefore } from './desk';
+import { amongAllies, shutBefore } from './desk';
 import { tellLeft } from './leaving';
 import { defenceMoves, isAttackTactic, isDefenceTactic } from './lords';
 import type { WarRooms } from './rooms';
@@ -118,7 +118,7 @@ export function roadOf(war: WarRooms, account: number, key: string): Road | null
   const { state, arrive, depart, back = 0, part, to, rally } = trip;
   if (state !== 'back' && (state !== 'out' || rally !== undefined)) return null;
   // They would only turn back the sooner.
-  if (shutBefore(war, trip)) return null;
+  if (shutBefore(war, trip) || (state === 'out' && part && amongAllies(war, trip))) return null;
   const hasten = (end: number): void => {
     const sooner = state === 'out' ? { arrive: end, road: trip.road ?? arrive - depart } : { back: end };
     trips.keep({ ...trip, ...sooner }, end);

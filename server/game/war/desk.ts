@@ -76,6 +76,6 @@ export const shutBefore = (desk: Pick<WarDesk, 'lords' | 'world'>, { state, part
 export const allies = ({ allied }: Pick<WarDesk, 'allied'>, one: number, other: number): boolean =>
   allied.of(one) !== 0 && allied.of(one) === allied.of(other);
 
-/** Its goal's lord has joined the alliance of whoever leads the raid: it will turn back there. */
+/** Its goal's lord is an ally by now of whoever leads the raid, or of him who has sent this squad: it will turn back there. */
 export const amongAllies = (desk: Pick<WarDesk, 'allied'>, { account, via = account, to }: StoredTrip): boolean =>
-  allies(desk, via, to);
+  allies(desk, via, to) || allies(desk, account, to);

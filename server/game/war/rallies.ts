@@ -231,7 +231,7 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
     road(id, account) {
       const rally = rallies.find(id);
       if (rally?.state !== 'out' || rally.account !== account || fighting.has(id)) return null;
-      if (shieldBefore(desk, rally)) return null;
+      if (shieldBefore(desk, rally) || isOnAlly(desk, rally)) return null;
       return {
         end: rally.due,
         hostile: rally.part !== '',

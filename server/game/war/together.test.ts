@@ -437,6 +437,8 @@ test('a Sleep Shield turns a party back, and both lords read of it; one whose lo
   ).toBeUndefined();
   expect(raider.war().allyIn ?? []).toEqual([]);
   await until(() => sleeper.war().marches.length === 0);
+  const key = `m${raider.war().marches[0]?.id}`;
+  expect(await raider.ask('gemHurry', { key, how: 'gem', cost: 99 })).toEqual({ err: 'hurry' });
   game.hurry();
   await homeward(1);
   expect((await reportsOf(raider))[0]).toMatchObject({ bounced: true, sleep: false, turned: 'ally' });
@@ -595,7 +597,10 @@ test('who has changed over to a raided lord since their rally set out turns back
   expect(await mate.ask('joinRally', { rally, ids: party(mate, 0, 4), w: 0 })).toEqual({});
   game.hurry();
   await until(() => lead.war().rallies?.[0]?.state === 'out');
+  await until(() => goal.war().marches.length === 2);
   game.db.prepare("UPDATE members SET ally = ?, role = 'member' WHERE account = ?").run(other, mate.id);
+  // Nor does he stand among those whom the raided lord expects.
+  await until(() => goal.war().marches.length === 1);
   game.hurry();
   await vi.waitFor(async () => expect(await reportsOf(goal)).toMatchObject([{ side: 'def', foe: lead.name }]), 60_000);
   expect(await reportsOf(goal)).toMatchObject([{ rally: 1 }]);

@@ -46,7 +46,11 @@ test.each([
   ['weak', { mul: 0.44 }, '~800 gold (defense far weaker than your squad: ~44% of the loot)'],
   ['weak beside a rally', { mul: 0.7, lords: 2 }, '~800 gold (defense far weaker than all of you: ~70% of the loot)'],
   ['hardly weaker', { mul: 0.95 }, '~800 gold (defense weaker than your squad: ~95% of the loot)'],
-  ['defended by many or by few', { mul: 1, least: 0.5, span: [500, 1000] }, '400–800 gold (the fewer defend it, the less)'],
+  [
+    'defended by many or by few',
+    { mul: 1, least: 0.5, span: [500, 1000] },
+    '400–800 gold (the fewer defend it, the less)',
+  ],
   ['the same beside a rally', { mul: 0.98, least: 0.8, lords: 3 }, '~800 gold (the fewer defend it, the less)'],
   ['rich', { mul: 1, rich: true }, '~800 gold (rich target +25%)'],
   ['as strong as they are', { mul: 1 }, '~800 gold'],
