@@ -10,8 +10,9 @@ import type { HeroFigure } from './types';
 /** Brings everything in the city in line with the graphics settings. */
 
 /** Heroes cast shadows by one setting, their graves by the other. */
-function heroCast(view: CityView, { body, weapon, tomb }: HeroFigure): void {
+function heroCast(view: CityView, { body, weapon, tomb, merc }: HeroFigure): void {
   body.castShadow = view.heroShadow;
+  if (merc) merc.m.castShadow = view.heroShadow;
   weapon.traverse((part) => {
     part.castShadow = view.heroShadow;
   });

@@ -15,7 +15,7 @@ import type { GuestFigure, HeroFigure, HiredFigure, PortalWalker, ShadowBlobs } 
 import { layAura, showAuras } from './auras';
 import { besideVein, digPose, digVein, headLamp } from './herodig';
 import { beginDolls, type Dolls, showDoll } from './herodoll';
-import { createHero, refitHero, removeHero, showBadge, showSack } from './herofigure';
+import { createHero, noteShift, refitHero, removeHero, showBadge, showSack } from './herofigure';
 import { hasHeroModel } from './herogeo';
 import { knockWalks, poseKnock, stepKnock, tellKnock } from './heroknock';
 import { heroSize, stepMech } from './heromech';
@@ -209,6 +209,7 @@ function readHero(view: CityView, city: City, hero: Hero, figure: HeroFigure): v
   refitHero(view, city, hero, figure);
   findSeat(view, city, hero, figure);
   figure.vein = digVein(city, hero);
+  noteShift(view, hero, figure);
   updateFlags(view, city, hero, figure);
   if (view.places.great) skyWay(view, hero, figure);
 }

@@ -118,6 +118,8 @@ export function refitHero(view: CityView, city: City, hero: Hero, figure: HeroFi
   figure.ultra = ultra;
   figure.body.geometry = heroGeometry(view, hero.cls, figure.fem, heroPalette(city.cosm), hero.skin);
   figure.body.updateMorphTargets();
+  const [blade] = figure.weapon.children;
+  if (blade instanceof Mesh) blade.geometry = heroWeapon(view, CLASS_BY_ID[hero.cls]?.weapon ?? '');
   figure.armRests = false;
   view.drawing.dirty = true;
 }
@@ -163,10 +165,15 @@ const sackGeometry = (): BufferGeometry =>
 
 const CARRY_SECONDS = 120;
 
-export function showSack(view: CityView, hero: Hero, figure: HeroFigure): void {
+/** After a shift he carries it for a while, whether or not anybody sees him; another errand ends that. */
+export function noteShift(view: CityView, hero: Hero, figure: HeroFigure): void {
   const digs = hero.dig !== undefined;
   if (figure.dg && !digs) figure.sackT = view.time + CARRY_SECONDS;
+  else if (hero.goal.k !== 'idle') figure.sackT = 0;
   figure.dg = digs;
+}
+
+export function showSack(view: CityView, hero: Hero, figure: HeroFigure): void {
   const homeward = hero.state === 'moving' && hero.goal.k === 'idle';
   const carries = (view.time < figure.sackT || hero.mine?.ore !== undefined) && homeward;
   if (carries && !figure.sack) {
@@ -177,5 +184,4 @@ export function showSack(view: CityView, hero: Hero, figure: HeroFigure): void {
     figure.body.add(figure.sack);
   }
   if (figure.sack) figure.sack.visible = carries;
-  if (!carries && (view.time >= figure.sackT || hero.goal.k !== 'idle')) figure.sackT = 0;
 }

@@ -26,7 +26,7 @@ export function paletteColor(color: number, { mix, hue }: HeroPalette): number {
 /** Whether this hero can be built now; asks for what is missing. */
 export const hasHeroModel = (cls: string, skin?: string): boolean => (isFounder(cls) && !skin) || hasGrownParts();
 
-/** What a body depends on: what glows is brighter in the ultra look. */
+/** What a body or a weapon depends on: what glows is brighter in the ultra look. */
 const bodyName = (cls: string, worn = ''): string => `${cls}${worn}${quality().ultra ? '*' : ''}`;
 
 /** Whether such a body is there. Otherwise it is built between two frames, one at a time. */
@@ -67,10 +67,11 @@ export function heroGeometry(
 
 export function heroWeapon(view: CityView, weapon: string): BufferGeometry {
   if (!isFounderWeapon(weapon) && !hasGrownParts()) return heroWeapon(view, 'sword');
-  let geometry = view.people.weaponGeo.get(weapon);
+  const key = bodyName(weapon);
+  let geometry = view.people.weaponGeo.get(key);
   if (!geometry) {
     geometry = grownParts()?.weaponGeometry(weapon) ?? founderWeapon(weapon);
-    view.people.weaponGeo.set(weapon, geometry);
+    view.people.weaponGeo.set(key, geometry);
   }
   return geometry;
 }

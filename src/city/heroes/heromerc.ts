@@ -9,6 +9,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { CityView } from '../city';
+import { pitSink } from '../monsters/monsters';
 import type { HeroFigure, HiredFigure, MonsterFigure } from '../types';
 import { debut } from '../warmup';
 
@@ -48,6 +49,10 @@ function foeOf(view: CityView, city: City, hero: Hero): MonsterFigure | undefine
   return inside(hero.x, hero.z) !== inside(monster.x, monster.z) && gatesShut(city) ? undefined : figure;
 }
 
+/** The land under him, or as high over it as his hero goes to the great isle. */
+const footing = (view: CityView, { x, z }: HiredFigure, { zone }: Hero, { lift }: HeroFigure): number =>
+  lift - pitSink(view, zone, x, z);
+
 const turnTo = (merc: HiredFigure, face: number, rate: number, dt: number): number => {
   const turn = wrapAngle(face - merc.face) * Math.min(1, rate * dt);
   merc.face += turn;
@@ -81,7 +86,8 @@ function moveDrone(view: CityView, merc: HiredFigure, hero: Hero, figure: HeroFi
   turnTo(merc, foe ? Math.atan2(merc.z - foe.z, foe.x - merc.x) : ahead, 6, dt);
   merc.walk += dt;
   merc.swing = Math.max(0, merc.swing - 5 * dt);
-  merc.y = DRONE_Y + 0.5 * figure.body.position.y + 0.12 * Math.sin(3 * merc.walk + hero.id);
+  const above = DRONE_Y + 0.5 * figure.body.position.y + 0.12 * Math.sin(3 * merc.walk + hero.id);
+  merc.y = footing(view, merc, hero, figure) + above;
   merc.m.position.set(merc.x, merc.y, merc.z);
   const bank = Math.min(0.35, 0.25 * d);
   merc.m.rotation.set(0.06 * Math.sin(2.3 * merc.walk + hero.id), merc.face, -bank + 0.3 * merc.swing);
@@ -119,8 +125,9 @@ export function moveMerc(view: CityView, city: City, hero: Hero, figure: HeroFig
   const turn = turnTo(merc, foe ? Math.atan2(merc.z - foe.z, foe.x - merc.x) : ahead, 8, dt);
   if (walking) merc.walk += 10 * dt;
   merc.swing = Math.max(0, merc.swing - 4 * dt);
-  merc.m.position.set(merc.x, walking ? 0.12 * Math.abs(Math.sin(merc.walk)) : 0, merc.z);
+  const ground = footing(view, merc, hero, figure);
+  merc.m.position.set(merc.x, ground + (walking ? 0.12 * Math.abs(Math.sin(merc.walk)) : 0), merc.z);
   merc.m.rotation.set(0, merc.face, -0.45 * merc.swing);
-  view.people.blobs?.put(merc.x, 0, merc.z, 0.42, 1);
+  view.people.blobs?.put(merc.x, ground, merc.z, 0.42, 1);
   return walking || merc.swing > 0 || turn > 0.01;
 }

@@ -79,15 +79,15 @@ it('a machine takes the blow for its rider, and stands', () => {
   expect([stepKnock(riding, figure, 0.02), figure.kx, figure.kn]).toEqual([0, 0, null]);
 });
 
-it('what glows on a body follows the ultra look', async () => {
+it('what glows on a body and in its hand follows the ultra look', async () => {
   await loadGrown();
   setFloatBuffers(true);
-  const brightest = (ultra: boolean): number => {
+  const brightest = (ultra: boolean): number[] => {
     setGfxQuality(ultra ? 'ultra' : 'high');
-    const colors = heroGeometry(view, 'cyborg').getAttribute('color');
-    return Math.max(...colors.array);
+    const parts = [heroGeometry(view, 'cyborg'), heroWeapon(view, 'raygun')];
+    return parts.map((part) => Math.max(...part.getAttribute('color').array));
   };
   const bright = brightest(true);
-  expect(bright).toBeGreaterThan(1.5 * brightest(false));
-  expect(brightest(true)).toBe(bright);
+  brightest(false).forEach((plain, i) => void expect(bright[i]).toBeGreaterThan(1.5 * plain));
+  expect(brightest(true)).toEqual(bright);
 });
