@@ -43,7 +43,7 @@ export interface Danger {
   readonly stake: number;
   /** The gold that it brings at least to beat it off, where he probably will. */
   readonly prize?: number;
-  /** What a shield saves from all who come for the same. */
+  /** What a shield saves from all raids together. */
   readonly saves?: number;
   /** The whole danger in a sentence, for the unfolded line. */
   readonly text: string;

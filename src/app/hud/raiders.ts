@@ -153,8 +153,7 @@ export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
   // What a shield saves: the first who wins plunders, and the shield after that turns the others away.
   const first = all.find(({ known }) => plunders(known));
   const isLate = (raid: Incoming): boolean => first !== undefined && raid.march.arrive > first.raid.march.arrive;
-  const stakeIn = (place: string): number =>
-    Math.max(...all.map(({ raid, part, gold }) => (part === place && !isLate(raid) ? gold : 0)));
+  const saves = Math.max(0, ...all.map(({ raid, gold }) => (isLate(raid) ? 0 : gold)));
   return all.map(({ raid, part, known, k, gold: stake }) => {
     const { march, id, foe, n, lords } = raid;
     const { arrive: at, depart: since, dtac } = march;
@@ -162,7 +161,6 @@ export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: strikeText(at - now) });
     const call = raidCall(ui, war, at, known);
     const before = isLate(raid) ? first : undefined;
-    const saves = stakeIn(before?.part ?? part);
     const deeds =
       call + shieldButton(ui, now, saves, k) + tacticPicker('def', dtac, id, war.tac) + movesHtml(ui, war, id);
     // Whom that shield turns away may be worth more than what this one takes.

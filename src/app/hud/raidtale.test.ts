@@ -69,19 +69,24 @@ test('the bill of a raid names the thief, what the others left behind, the wages
 test('whoever falls to another lord’s raiders meanwhile doesn’t stand in the monsters’ bill', () => {
   const city = raided();
   const tale = new RaidTale();
-  const [first, second] = city.heroes;
-  if (!first || !second) throw new Error('no heroes');
-  for (const hero of [first, second]) Object.assign(hero, { state: 'hunting', goal: { k: 'defend' } });
+  const [first, second, third] = city.heroes;
+  if (!first || !second || !third) throw new Error('no heroes');
+  for (const hero of [first, second, third]) Object.assign(hero, { state: 'hunting', goal: { k: 'defend' } });
   followRaid(tale, city, 0);
+  // He falls to the monsters, and is up again before the raiders come.
+  third.state = 'dead';
+  followRaid(tale, city, 100);
+  third.state = 'hunting';
   first.state = 'dead';
   // A guest with the number of one who falls to the monsters.
-  const defence = [heroBattleSnapshot(city, first), { ...heroBattleSnapshot(city, second), u: 9 }];
+  const met = [first, third].map((hero) => heroBattleSnapshot(city, hero));
+  const defence = [...met, { ...heroBattleSnapshot(city, second), u: 9 }];
   metRaiders(tale, defence);
   second.state = 'dead';
   followRaid(tale, city, 250);
   Object.assign(city.raid, { active: false, wave: 1 });
   followRaid(tale, city, 500);
-  expect(tale.bill?.fallen).toEqual([second.name]);
+  expect(tale.bill?.fallen).toEqual([third.name, second.name]);
 });
 
 test.each([

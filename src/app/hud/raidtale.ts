@@ -151,13 +151,15 @@ function look(city: City, running: Running): void {
   }
 }
 
-/** Another lord's raiders have met them meanwhile: whoever fell there stands in that battle's report. */
+/**
+ * Another lord's raiders have met them meanwhile: whoever fell there stands in that battle's report. Whoever had fallen to the
+ * monsters before, and was up again, stays in their bill.
+ */
 export function metRaiders({ running }: RaidTale, defence: readonly Fighter[]): void {
   for (const { heroId, u } of defence) {
     // Guests have the numbers of their own cities.
     if (!running || heroId === undefined || u !== undefined) continue;
     running.defenders.delete(heroId);
-    running.fallen.delete(heroId);
   }
 }
 

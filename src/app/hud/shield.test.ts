@@ -40,6 +40,29 @@ test.each([
   },
 );
 
+test.each<[string, Partial<WarState>]>([
+  [
+    'a greater raid on another part of the city',
+    { marches: [{ ...raid(2, 2 * MINUTE_MS), fromName: 'Bilal', pw: 2000 }] },
+  ],
+  ['a boss', { bossIn: { tier: 3, arrive: NOW + 2 * MINUTE_MS } }],
+])('no shield is called dear on a small raid’s line that also turns away %s', (_, more) => {
+  const home = Object.assign(newCity(7), { treasury: 1e6 });
+  home.incomeHist = [{ ...home.income, tax: 3000 }];
+  for (let i = 0; i < 20; i++) home.heroes.push(newHero(home, 20));
+  const dear = [{}, more].map(({ marches = [], ...others }: Partial<WarState>) => {
+    const small = { ...raid(1, MINUTE_MS), part: 'store', pw: 100 } as const;
+    const ui = {
+      ...lord(home),
+      war: { me: 1, now: NOW, marches: [small, ...marches], ...others },
+    } as unknown as GameUi;
+    ui.dangers.picked = { k: 'inm1', open: true };
+    const line = cityNotes(ui, 'map').find(({ k }) => k === 'inm1');
+    return line?.html.includes('costs more gold than it saves');
+  });
+  expect(dear).toEqual([true, false]);
+});
+
 test('the price of a shield stands while its button asks whether the press was meant', async () => {
   const home = Object.assign(newCity(7), { treasury: 1e6 });
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000)] };

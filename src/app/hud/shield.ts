@@ -9,7 +9,7 @@ import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
 import { changeNote, classes, sureLabel, textButton } from '../../windows/kit/kit';
 import { warErrText } from '../../windows/kit/labels';
-import { attackersOf } from '../../windows/selection/siegecard';
+import { attackersOf, incomingMarches, partyName } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 import { button, isListed, joined } from './dangerline';
 import type { Dangers } from './dangers';
@@ -51,6 +51,7 @@ export const shieldEnd = ({ war }: GameUi, kind: ShieldKind, now: number): numbe
  * more than it saves.
  */
 function shieldTerms(ui: GameUi, now: number, dear: boolean): string {
+  const { war } = ui;
   const end = shieldEnd(ui, SHIELD, now);
   const shut = shutOut(ui, end, now, true);
   const n = shut.length;
@@ -59,10 +60,13 @@ function shieldTerms(ui: GameUi, now: number, dear: boolean): string {
     raiders > 0 && t('war.shield.many', { n: raiders }),
     n > raiders && t('war.shield.robbers', { n: n - raiders }),
   ];
+  // What raids may take is weighed together; of others whom it turns away besides it isn't known here.
+  const lords = war ? incomingMarches(war).map(({ foe, lords }) => partyName(foe, lords)) : [];
+  const weighed = n < 2 || shut.every((who) => lords.includes(who));
   const foe = n > 2 ? kinds.filter(Boolean).join(' + ') : esc(spoken(listed(shut, ' + ')));
   const { ms } = SHIELD_KINDS[SHIELD];
   return joined([
-    dear && t('war.shield.dear'),
+    dear && weighed && t('war.shield.dear'),
     t('war.shield.time', { h: ms / HOUR_MS }),
     n > 0 && t('war.shield.turns', { n, foe }),
     t('war.shield.next', { h: (ms + SHIELD_PAUSE_MS) / HOUR_MS }),

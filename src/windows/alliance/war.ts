@@ -70,7 +70,7 @@ export function raidsHtml(v: AllianceView, war: WarState): string {
     return line('⚔️', `${esc(partyName(foe, lords))} → ${t('world.card.you')}`, facts + who, '', 'bad');
   });
   const list = raids.map(({ to, toName, fromName = '?', n = 0, arrive, way = 0 }) => {
-    const facts = t('ally.inc.sub', { n, time: durationText(arrive - v.now) });
+    const facts = t('ally.inc.sub', { n, time: strikeText(arrive - v.now) });
     const help = v.now + way < arrive ? btn(v, 'help', to, `🤝 ${t('ally.help')}`, { cls: 'green' }) : '';
     return line('⚔️', `${esc(fromName)} → ${esc(toName)}`, facts, help, 'bad');
   });
