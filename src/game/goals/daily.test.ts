@@ -234,7 +234,7 @@ describe('a reward', () => {
     ['relic becomes gold', { relic: 1 }, fullRelics, () => ({ gold: goldOf(120) })],
     ['freeze becomes gold', { freeze: 2 }, () => (daily().freeze = 1), () => ({ freeze: 1, gold: goldOf(30) })],
     ['chest becomes goods', { chest: 1 }, armed, () => ({ ni: 2, sh: 5, goods: { ley: 2 } })],
-    ['speed-up too many becomes a shard', { h1: 3 }, () => (daily().inv = { h1: 19 }), () => ({ h1: 3, sh: 2 })],
+    ['speed-up too many becomes a shard', { h1: 3 }, () => (daily().inv = { h1: 19 }), () => ({ h1: 1, sh: 2 })],
     [
       'row of shards becomes a crystal',
       { sh: 4 },

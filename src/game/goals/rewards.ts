@@ -202,7 +202,10 @@ export function grantReward(root: City, city: City, reward: Reward, why: Words, 
   }
   if (swapped) logSwap(city, swapped);
   const shards = daily.sh ?? 0;
+  const over = Math.max(0, (inv.h1 ?? 0) - H1_MAX);
   capStorage(root, city);
+  // He is told of the shards instead.
+  if (granted.h1) granted.h1 = Math.max(0, granted.h1 - over);
   if (sh) daily.sh = (daily.sh ?? 0) + sh;
   const grown = (daily.sh ?? 0) - shards;
   if (grown > 0) granted.sh = grown;

@@ -64,15 +64,17 @@ const GUEST_SHOPS = ['market', 'tavern', 'alchemist', 'blacksmith', 'armorer', '
 const COAST_SPENDING = 1.1;
 
 /** What the guests spend in a minute. */
+export const guestsPay = (city: City): number =>
+  (city.guests?.list.length ?? 0) *
+  guestSpend(buildingLevel(city, 'motel')) *
+  (1 + VAR_TAVERN_BONUS * variantLevel(city, 'tavern')) *
+  (city.site?.spot === 'coast' ? COAST_SPENDING : 1);
+
+/** Once a minute. */
 export function guestSpending(city: City): void {
-  const level = buildingLevel(city, 'motel');
   const motel = plotOfKind(city, 'motel');
-  if (!city.guests || level === 0) return;
-  const spend =
-    city.guests.list.length *
-    guestSpend(level) *
-    (1 + VAR_TAVERN_BONUS * variantLevel(city, 'tavern')) *
-    (city.site?.spot === 'coast' ? COAST_SPENDING : 1);
+  if (!city.guests || buildingLevel(city, 'motel') === 0) return;
+  const spend = guestsPay(city);
   addIncome(city, spend * GUEST_TREASURY_SHARE, motel, 'service');
   const rest = spend * (1 - GUEST_TREASURY_SHARE);
   const shops = GUEST_SHOPS.filter((kind) => buildingLevel(city, kind) > 0);

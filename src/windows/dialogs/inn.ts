@@ -73,7 +73,7 @@ export class InnWindow implements UiWindow {
   readonly actions: Actions;
 
   constructor(readonly ui: Ui) {
-    this.win = new Dialog(ui, { key: 'inn', html: () => innHtml(ui), box: () => 'innbox' });
+    this.win = new Dialog(ui, { key: 'inn', html: () => innHtml(ui), box: () => 'innbox', live: () => true });
     // With the last answer there is nothing left to do here.
     const answered = ({ innQ = [], innRest = [] } = ui.home): void =>
       innQ.length + innRest.length > 0 ? this.win.re() : closeModal(ui);
@@ -97,5 +97,9 @@ export class InnWindow implements UiWindow {
         answered();
       }),
     };
+  }
+
+  update(dt: number): void {
+    this.win.update(dt);
   }
 }

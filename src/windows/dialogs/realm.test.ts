@@ -12,12 +12,16 @@ import { LATER_WINDOWS } from '../laterwindows';
 import { Ui } from '../ui';
 import type { UiView } from '../uitypes';
 import { addWindows } from '../windows';
+import { gemResult } from './reward';
 
 /** The lord looks at his city of the New Realm while something waits in the old one. */
 
 class RealmUi extends Ui {
   readonly selected: unknown[] = [];
-  toast(): void {}
+  readonly told: string[] = [];
+  toast(text: string): void {
+    this.told.push(text);
+  }
   act(name: string, value = ''): void {
     this.selected.push([name, value]);
   }
@@ -55,6 +59,12 @@ test('guests of the old city are let in there', () => {
   ui.actions.get('innOk')?.run(String(guest.id), {} as Element);
   expect(home.heroes).toContain(guest);
   expect(realm.heroes).toEqual([]);
+});
+
+test('what a turn of the wheel paid with gems brings names the old city, where it lies', () => {
+  const { ui } = inRealm();
+  for (const got of [{ gold: 600 }, { h1: 1 }]) gemResult(ui, 'spin', 0, { spin: { idx: 0, got } });
+  expect(ui.told).toEqual([expect.stringContaining('Old Realm: '), expect.not.stringContaining('Old Realm')]);
 });
 
 test('events of the old city lead to it, not to a place or creature of this one', () => {

@@ -103,10 +103,10 @@ function tellRestored(ui: Ui, days: number | undefined): void {
 const tellGains = (ui: Ui, key: string, gains: readonly Gain[], n?: number, first = ''): void =>
   ui.toast(first + t(key, { n, list: '' }).trim(), 'ok', undefined, gains);
 
-function showGranted(ui: Ui, command: string, got: Granted): void {
+function showGranted(ui: Ui, command: string, got: Granted, where = ''): void {
   trackClaim(ui, command, got);
   playCue('coin');
-  tellGains(ui, 'daily.ui.got', rewardItems(ui, got, false));
+  tellGains(ui, 'daily.ui.got', rewardItems(ui, got, false), undefined, where);
   tellRestored(ui, got.restored);
   ui.dirty = true;
   ui.pxModal?.re();
@@ -190,8 +190,11 @@ export const WHEEL_SLICES = SPIN_WHEEL.map(({ w }, i) => {
   return { from: (before / WHEEL_WEIGHT) * 360, to: ((before + w) / WHEEL_WEIGHT) * 360, share: w / WHEEL_WEIGHT };
 });
 
+/** A turn paid with gems pays the old city, whichever is shown. */
+const paidAt = (ui: Ui, { got }: Spin): string => (got.gold || got.goods ? cityMark(ui.s, 0) : '');
+
 /** Turns the wheel until the pin stands well inside the slice that has been won, then tells what it was. */
-function turnWheel(ui: Ui, { idx, got }: Spin): void {
+function turnWheel(ui: Ui, { idx, got }: Spin, where: string): void {
   const { daily } = ui.windows;
   const { from = 0, to = 0 } = WHEEL_SLICES[idx] ?? {};
   const start = daily.wheelRot % 360;
@@ -208,7 +211,7 @@ function turnWheel(ui: Ui, { idx, got }: Spin): void {
     // Whoever closed the dialog in the meantime still gets the prize, without the fanfare.
     if (daily.spinning) playCue('win');
     daily.spinning = false;
-    showGranted(ui, 'dSpin', got);
+    showGranted(ui, 'dSpin', got, where);
   };
   // A busy device begins the turn late: what was won must not be told before the wheel stands.
   if (turn) turn.finished.then(tell, tell);
@@ -220,7 +223,7 @@ export function spinShow(ui: Ui, paid?: Spin): void {
   if (!paid && ui.windows.daily.spinning) return;
   const spin = paid ?? ui.cmd('dSpin');
   if (typeof spin === 'string') ui.toast(spin, 'err');
-  else if (spin) turnWheel(ui, spin);
+  else if (spin) turnWheel(ui, spin, paid ? paidAt(ui, paid) : '');
 }
 
 /** Whoever has just bought a look wants to see it. */
@@ -240,7 +243,7 @@ export function gemResult(ui: Ui, kind: string, value: number, result: unknown):
   const { spin } = (result ?? {}) as { spin?: Spin };
   if (kind === 'spin' && spin) {
     if (ui.windows.daily.win.isOpen && ui.windows.daily.dailyTab === 'wheel') spinShow(ui, spin);
-    else showGranted(ui, 'dSpin', spin.got);
+    else showGranted(ui, 'dSpin', spin.got, paidAt(ui, spin));
     return;
   }
   playCue('coin');

@@ -148,7 +148,7 @@ function castle(ui: Ui): BuildingExtra {
 // Warp Machine
 
 function warp(ui: Ui, level: number): BuildingExtra {
-  const { s } = ui;
+  const { s, watching } = ui;
   const { realm } = s;
   const warped = s.warped ?? 0;
   const wait = Math.ceil((s.warpReady ?? 0) - s.time);
@@ -172,7 +172,7 @@ function warp(ui: Ui, level: number): BuildingExtra {
       top: crystalSource(ui, need),
       c: figures.join(''),
       r: block ? wide(block, 'muted') : '',
-      a: button('realmMap', '', t('ui.bx.refound'), { cls: 'gold' }),
+      a: watching === null ? button('realmMap', '', t('ui.bx.refound'), { cls: 'gold' }) : '',
     };
   }
   const there = `${realmPlace(realm)} · 👥 ${present(realm).length} · 💰 ${fmtNum(realm.treasury)}`;
@@ -199,14 +199,14 @@ function bank({ s }: Ui): BuildingExtra {
 
 const SCHOOLS: readonly School[] = ['melee', 'ranged', 'magic'];
 
-function guild({ s, watching }: Ui, _level: number, plot: number): BuildingExtra {
+function guild({ s, watching }: Ui, level: number, plot: number): BuildingExtra {
   const now = SCHOOLS.find((school) => school === s.plots[plot]?.focus) ?? 'melee';
   const wait = Math.ceil((s.cd.guild ?? 0) - s.time);
   const members = s.heroes.filter(({ cls }) => classSchool(cls) === now).length;
   const buttons = SCHOOLS.map((school) =>
     button('focus', `${plot}:${school}`, `${SCHOOL_ICONS[school]} ${SCHOOL_NAMES[school]}`, {
       cls: school === now ? 'sm on' : 'sm',
-      dis: school !== now && (wait > 0 || watching !== null),
+      dis: level === 0 || watching !== null || (school !== now && wait > 0),
     }),
   );
   return {

@@ -23,7 +23,6 @@ import {
   guardCount,
   guardHireCost,
   guestCap,
-  guestSpend,
   helpRange,
   PARAGON_ARMOR_LEVEL,
   PARAGON_MATS,
@@ -45,7 +44,7 @@ import { lordPower, RIVAL_LORDS } from '../../game/defence/lords';
 import { FIRST_SIEGE, GRUDGE_MAX, SIEGE_HEROES } from '../../game/defence/sieges';
 import { mercCanShield } from '../../game/hunt/monstertick';
 import { assaultOpen, missionTitle } from '../../game/missions/missions';
-import { guardHireBlock } from '../../game/town/guests';
+import { guardHireBlock, guestsPay } from '../../game/town/guests';
 import { fmtDecimal, matsText, statChip, tierIcon } from '../kit/kit';
 import type { Ui } from '../ui';
 import type { BuildingExtra } from './extra';
@@ -236,7 +235,7 @@ export function mercExtra({ s, watching }: Ui, level: number): BuildingExtra {
 
 export function motelExtra({ s }: Ui, level: number): BuildingExtra {
   const { list = [], total = 0, spent = 0 } = s.guests ?? {};
-  const spend = t('ui.bx.guestSpend', { n: fmtNum(list.length * guestSpend(level)) });
+  const spend = t('ui.bx.guestSpend', { n: fmtNum(guestsPay(s)) });
   return {
     c:
       statChip('🐪', `${t('ui.bx.guests')} · ${spend}`, share(list.length, guestCap(level))) +

@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { HOUSING_LIMIT } from '../../core/formulas/cityrules';
 import { linkRealm } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
-import { buildingEffect } from '../../core/tables/buildings';
+import { BUILDINGS, buildingEffect } from '../../core/tables/buildings';
 import { depthsPos } from '../../core/tables/depths';
 import { MOON_LORD } from '../../core/tables/moon';
 import { WARP_LEVEL } from '../../core/tables/tuning';
@@ -14,6 +14,7 @@ import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { bountyStep, plotBuildBlock, SCOUTS } from '../../game/town/build';
+import { guestSpending } from '../../game/town/guests';
 import { buttonOf } from '../action';
 import { stillUi } from '../testui';
 import type { Ui } from '../ui';
@@ -145,6 +146,30 @@ test('the Warp Machine and its far end both send heroes, or say who comes neares
   held.mis = 1;
   // Who can go stands before greater ones who can't.
   expect(sends()).toEqual(Array(2).fill(`warpSend ${hero.id},!warpSend ${held.id}`));
+});
+
+test('in a city that is only watched no building offers more than a look, nor does a guild before it stands', () => {
+  const offered = (type: string, level: number): string[] => {
+    Object.assign(city.plots[EMPTY] ?? {}, { type, level });
+    return buttons(plotPanel(ui, EMPTY)).filter((one) => /^(?!!)/.test(one));
+  };
+  expect([0, 1].map((level) => offered('guild', level).filter((one) => one.startsWith('focus')).length)).toEqual([
+    0, 3,
+  ]);
+  expect(offered('warp', 1)).toContain('realmMap');
+  ui.watching = 'Oswin';
+  const acts = Object.keys(BUILDINGS).flatMap((type) => offered(type, 3).map((one) => one.split(' ')[0]));
+  expect([...new Set(acts)]).toEqual(['deepView', 'mechMat']);
+});
+
+test('the Caravanserai says what its guests really spend in a minute', () => {
+  const realm = newCity(4, 1);
+  realm.plots[SMITHY] = { type: 'motel', level: 2, revenue: 0, builtAt: 0 };
+  realm.plots[EMPTY] = { type: 'tavern', level: 8, revenue: 0, builtAt: 0 };
+  realm.guests = { list: [{ id: 1, end: 1e9 }], timer: 0, next: 2, total: 1, spent: 0 };
+  const html = plotPanel(stillUi(realm), SMITHY);
+  guestSpending(realm);
+  expect(html).toContain(t('ui.bx.guestSpend', { n: fmtNum(realm.guests.spent) }));
 });
 
 test('a building that is too early says so, also where its price is out of reach', () => {
