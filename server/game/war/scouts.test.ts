@@ -28,3 +28,34 @@ test.each([
   expect(scouts.of(1)).toHaveLength(left);
   complaints.mockRestore();
 });
+
+test('a scout sees how the city will meet his lord’s raid, if that has been chosen against it', async () => {
+  const db = new Libsql(':memory:');
+  db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1), (2), (3)');
+  const raid = (account: number, dtac?: string) => ({
+    account,
+    to: 2,
+    state: 'out',
+    part: 'treasury',
+    dtac,
+    party: [],
+  });
+  const trips = [raid(3, 'sortie')];
+  const add = vi.fn();
+  const play = { look: async () => ({}), towns: { card: () => null }, together: (what: () => void) => what() };
+  const desk = {
+    ...{ db, play, nameOf: () => 'Ada', dues: { onAnswer() {} }, reports: { add }, race: { score() {} }, told() {} },
+    ...{ lords: { get: () => ({ shield: 0, def: 'gates' }) }, trips: { all: () => trips } },
+  } as unknown as WarDesk;
+  const scouts = openScouts(desk);
+  const seen = async (): Promise<unknown> => {
+    add.mockClear();
+    db.exec('INSERT INTO scouts (account, target, depart, arrive, lv) VALUES (1, 2, 0, 0, 2)');
+    scouts.tick(1);
+    await vi.waitFor(() => expect(add).toHaveBeenCalledTimes(2));
+    return add.mock.calls[0]?.[2].intel.tac;
+  };
+  expect(await seen()).toBe('gates');
+  trips.push(raid(1, 'oil'));
+  expect(await seen()).toBe('oil');
+});

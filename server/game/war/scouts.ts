@@ -117,10 +117,12 @@ async function intelOf(
   if (!city) return { lv };
   const { heroes, wall, towers, tower, muster, guards, treasury, top } = city;
   const help = heroesWith(trips, to);
+  // What has been chosen against the raid of his own lord counts for that.
+  const raid = trips.all().find((trip) => trip.account === account && trip.to === to && trip.state === 'out');
   const seen: Record<keyof typeof SCOUT_VIEW_LEVEL, unknown> = {
     ...{ heroes, wall, muster, guards, help, treasury, top },
     tower: [towers, tower],
-    tac: def,
+    tac: raid?.dtac ?? def,
   };
   const shown = Object.entries(seen).filter(([key]) => lv >= SCOUT_VIEW_LEVEL[key as keyof typeof SCOUT_VIEW_LEVEL]);
   return { lv, ...Object.fromEntries(shown) };

@@ -163,8 +163,11 @@ export function wireFights(shell: Shell): void {
   ui.onModalClose = comeBack;
   ui.onAside = () => {
     const aside = setWindowsAside();
+    const { selected } = view;
+    // It would cover what the dialog has led him to in his city.
+    const back = aside && (() => void ((!view.selected || view.selected === selected) && aside()));
     // An open dialog has its own way back.
-    goBack = (ui.modalOpen && goBack) || (aside ?? null);
+    goBack = (ui.modalOpen && goBack) || (back ?? null);
   };
   // Whoever has watched it to its end needs no other word of it.
   view.onTold = (k) => ui.heard(k);

@@ -141,3 +141,24 @@ test('the map doesn’t come back over the fight that a card over it leads to, b
   shell.ui.onModalClose?.();
   await vi.waitFor(() => expect(maps).toHaveLength(2));
 });
+
+test('the map doesn’t come back over what the report of his absence has led him to in his city', async () => {
+  const back = async (chosen?: object): Promise<boolean> => {
+    maps.length = 0;
+    const view = { selected: null };
+    const shell = {
+      ...{ ui: {}, view, root: {}, watchId: null, session: { listen() {}, news: { last: {} } } },
+      stage,
+    } as unknown as Shell;
+    wireFights(shell);
+    const door = wireWorldMap(shell);
+    door.open();
+    await vi.waitFor(() => expect(maps).toHaveLength(1));
+    shell.ui.onAside?.();
+    shell.ui.onModalClose?.();
+    if (chosen) Object.assign(view, { selected: chosen });
+    await new Promise((done) => setTimeout(done, 10));
+    return maps.length > 1;
+  };
+  expect([await back(), await back({ kind: 'plot', id: 0 })]).toEqual([true, false]);
+});

@@ -32,7 +32,7 @@ export const GAP = 6;
 export const FLAG: Wish = { w: 460, least: 250, h: 50 };
 const FLAG_ASIDE: Wish = { ...FLAG, w: 330, aside: true };
 /** With all that can be done about it: on a phone held sideways there is width to spare between the buttons, and no height. */
-const FLAG_WIDE = { w: 640, least: 420 };
+const FLAG_WIDE = { w: 640, least: 400 };
 /** So high are the buttons at the foot of such a screen. */
 export const LOW_FOOT = 74;
 export const SLIP: Wish = { w: 420, least: 250, h: 50 };
