@@ -58,6 +58,8 @@ const siege = (): Siege => ({
   ...{ chest: (ally: number) => (ally === RAIDERS ? 0.1 : 0), deed: () => {} },
 });
 const level = 90;
+/** On a mission. */
+const AWAY = 98;
 const hero = (id: number) => ({ name: 'H', cls: 'warrior', level, hp: 1000, atk: 10, cd: 1, heroId: id });
 const desk = {
   war: () => war,
@@ -77,7 +79,12 @@ const desk = {
     look: async (id: number, { about, ids }: { about: string; ids: number[] }) => {
       if (about === 'delvers') return id === 2 ? PARTY : PARTY.slice(0, 1).map((spec) => ({ ...spec, id: 50 }));
       const known = ids.filter((one) => one < 99);
-      return { free: known.map(hero), known: known.map((one) => [one, level]), names: [], sealed: [] };
+      return {
+        free: known.filter((one) => one !== AWAY).map(hero),
+        known: known.map((one) => [one, level]),
+        names: [],
+        sealed: [],
+      };
     },
   },
   tokens: {
@@ -229,6 +236,19 @@ test('who has taken a keep may post his heroes once, however many they are', asy
   expect(await guard(bo, { keep: 1, zone: 3, heroes: [3, 20] })).toBe('many');
   Object.assign(war.keeps[1].zones[4] ?? {}, { wave: 9 });
   expect(await guard(bo, { keep: 1, zone: 3, heroes: [3] })).toBe('fighting');
+});
+
+test('in peace another guard joins those of a post, though one of them is out just now', async () => {
+  const { guard } = guardActs(desk);
+  const soldiers = [1, AWAY].map((id) => ({ id, f: hero(id), hp: 1000 }));
+  war.posts.push({ id: 40, lord: 1, name: 'Ada', ally: OWNERS, keep: 1, zone: 0, heroes: soldiers });
+  const posted = () => war.posts.map(({ zone, heroes }) => [zone, heroes.map(({ id }) => id)]);
+  expect(await guard(ada, { keep: 1, zone: 0, heroes: [1, AWAY, 2] })).toBeUndefined();
+  expect(posted()).toEqual([[0, [1, AWAY, 2]]]);
+  expect(await guard(ada, { keep: 1, zone: 1, heroes: [AWAY] })).toBeUndefined();
+  expect(await guard(ada, { keep: 1, zone: 0, heroes: [2] })).toBeUndefined();
+  expect(posted()).toEqual([[1, [AWAY]], [0, [2]]]); // biome-ignore format: posts
+  expect(await guard(ada, { keep: 1, zone: 0, heroes: [2, 3, 4, 5, 6, 7, 8, 9] })).toBe('many');
 });
 
 test('nobody fights in a squad and below the keep at once', async () => {

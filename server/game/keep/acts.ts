@@ -135,6 +135,12 @@ function turning(war: War, me: KeepLord, { keep, zone, ids }: Wanted): Soldier[]
   return turned;
 }
 
+/** Those of a list who guard the keep already. */
+const guardsOf = ({ posts }: War, me: KeepLord, keep: KeepId, ids: readonly number[]): Soldier[] =>
+  posts
+    .filter((one) => one.lord === me.id && one.keep === keep)
+    .flatMap(({ heroes }) => heroes.filter(({ id }) => ids.includes(id)));
+
 function post(war: War, me: KeepLord, keep: KeepId, zone: number, heroes: Soldier[]): void {
   const { id: lord, name, ally } = me;
   const ids = heroes.map(({ id }) => id);
@@ -155,7 +161,9 @@ export function guardActs(desk: KeepDesk): Pick<KeepActs, 'guard' | 'unguard'> {
       const fault = ownFault(desk.war(), me, keep) ?? (wanted.length ? undefined : 'bad');
       if (fault) return fault;
       let want: Wanted = { keep, zone, ids: wanted };
-      let come = wanted;
+      // Nobody is called who guards it already: he may be out just now, and fights all the same.
+      const stay = guardsOf(desk.war(), me, keep, wanted).map(({ id }) => id);
+      let come = wanted.filter((id) => !stay.includes(id));
       if (desk.war().state !== 'idle') {
         const { posts, lords } = desk.war();
         const standing =
@@ -175,7 +183,7 @@ export function guardActs(desk: KeepDesk): Pick<KeepActs, 'guard' | 'unguard'> {
       if (late) return late;
       return desk.change(({ war }) => {
         if (war.state === 'idle') {
-          post(war, me, keep, zone, heroes);
+          post(war, me, keep, zone, [...guardsOf(war, me, keep, stay), ...heroes]);
           return undefined;
         }
         const turned = turning(war, me, want);

@@ -138,7 +138,11 @@ test('the alliance takes the Sister Keep, although the server stops between two 
   const below = await act(bo, 'delve', four);
   expect(below).toMatchObject({ run: { map: 'passage', party: [{}, {}, {}, {}], kr: { t: 300 } } });
   expect(await act(bo, 'delve', four)).toEqual({ err: 'delving' });
-  expect((await info(bo)).delve).toMatchObject({ keep: 1, id: below['id'] });
+  expect((await info(bo)).delve).toMatchObject({
+    keep: 1,
+    id: below['id'],
+    heroes: expect.arrayContaining(four.heroes),
+  });
   expect(await act(bo, 'delveEnd', { id: below['id'], inp: [] })).toMatchObject({ res: { win: false, sab: 0 } });
   expect((await info(bo)).fallen).not.toContain(four.heroes[0]);
 

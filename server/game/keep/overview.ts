@@ -184,7 +184,9 @@ export function overviewFor(desk: KeepDesk, mines: Mines, account: number, me: K
     ...{ fallen: his?.fallen ?? [], tries: triesOf(war, account, now) },
     ...{ digOn: desk.tokens !== undefined, dig: me ? mines.records(me) : [] },
     ...(me ? allianceView(desk, me) : NO_ALLIANCE),
-    ...(delve && { delve: { keep: delve.keep, id: delve.id, dl: delve.dl } }),
+    ...(delve && {
+      delve: { keep: delve.keep, id: delve.id, dl: delve.dl, heroes: delve.heroes.map(({ id }) => id) },
+    }),
     ...(his && his.delveAt > now && { delveAt: his.delveAt }),
     log: war.log,
     ...(last && { last: { owners: last.owners.map((id) => allianceOf(war, id)), took: last.took } }),

@@ -149,9 +149,13 @@ export class Pigeons {
     const size = AIR_SIZE * (roost ? Math.min(1, 4 * (1 - u)) : 1);
     this.birds.put(this.first + i, pigeon.x, at(1) + 0.12, pigeon.z, pigeon.yaw, size);
     if (u < 1) return;
-    if (roost) Object.assign(pigeon, { st: 'roof', t: between(2, 8) });
-    else Object.assign(pigeon, { st: 'ground', job: 'idle', t: between(0.6, 1.6) });
     this.birds.hide(this.first + i);
+    if (roost) Object.assign(pigeon, { st: 'roof', t: between(2, 8) });
+    else {
+      Object.assign(pigeon, { st: 'ground', job: 'idle', t: between(0.6, 1.6) });
+      // Seen from afar it stands as it has landed.
+      this.ground.put(i, pigeon.x, 0.02, pigeon.z, pigeon.yaw, GROUND_SIZE);
+    }
   }
 
   private choose(pigeon: Pigeon): void {

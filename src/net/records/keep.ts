@@ -230,7 +230,12 @@ export interface KeepOverview {
   /** Others have a pact already. */
   readonly sworn?: true;
   /** The player's way through the Hidden Passage; it must be handed in by `dl`. */
-  readonly delve?: { readonly keep: KeepIndex; readonly id: number; readonly dl: number };
+  readonly delve?: {
+    readonly keep: KeepIndex;
+    readonly id: number;
+    readonly dl: number;
+    readonly heroes: readonly number[];
+  };
   /** When he may go there again. */
   readonly delveAt?: number;
   /** Events of this war, or the last one. */

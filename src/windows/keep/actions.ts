@@ -15,18 +15,25 @@ type Act = (war: KeepWarPanel, value: string) => unknown;
 
 const keepOf = (value: string): KeepId => (value === '1' ? 1 : 0);
 
+/** Whoever has left the city since he was posted, or named for a plan, can't be seen on the sheet, nor sent. */
+function write(war: KeepWarPanel, draft: KeepDraft | null): void {
+  const lives = (id: number): boolean =>
+    war.realm?.heroes.some((hero) => hero.id === id && hero.state !== 'gone') === true;
+  war.draft = draft && { ...draft, ids: draft.ids.filter(lives) };
+}
+
 /** Changes the open order. */
 const edit =
   (change: (draft: KeepDraft, value: string, info: KeepOverview, war: KeepWarPanel) => KeepDraft): Act =>
   (war, value) => {
     const { draft, info } = war;
-    if (draft && info) war.draft = change(draft, value, info, war);
+    if (draft && info) write(war, change(draft, value, info, war));
   };
 
 const opening =
   (open: (typeof OPENINGS)[string]): Act =>
   (war, value) => {
-    if (war.info) war.draft = open(war, war.info, value);
+    if (war.info) write(war, open(war, war.info, value));
   };
 
 // Sending

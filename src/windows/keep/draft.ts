@@ -139,13 +139,14 @@ function reason(war: KeepWarPanel, info: KeepOverview, draft: KeepDraft, hero: H
   if (mode === 'stamp') return hero.hk ? (['🔏', t('keep.ui.whySeal')] as const) : undefined;
   const marches = mode === 'go' || mode === 'guard' || mode === 'delve' || mode === 'boss';
   const posts = info.guards.filter((row) => mode === 'go' || row.keep !== keep);
-  const busy = [...info.squads, ...posts].some(({ heroes }) => heroes.includes(hero.id));
+  const below = info.delve ? [info.delve] : [];
+  const busy = [...info.squads, ...posts, ...below].some(({ heroes }) => heroes.includes(hero.id));
   if (marches && busy) return ['🏰', t('keep.ui.whyBusy')] as const;
   if (from !== undefined && !mayTurn(info, keep, hero.id))
     return [zoneIcon(keep, from), t('keep.map.whyZone')] as const;
   if (marches && info.fallen.includes(hero.id)) return ['💀', t('keep.ui.whyFallen')] as const;
-  // Whoever was hired for the mine is as good as gone, though he still walks to the gate.
-  if (hero.state === 'away' || hero.dig) return ['🚶', t('keep.ui.whyAway')] as const;
+  // Whoever was hired for the mine or marches to another city is as good as gone, though he still walks to the gate.
+  if (hero.state === 'away' || hero.dig || hero.raid !== undefined) return ['🚶', t('keep.ui.whyAway')] as const;
   if ((hero.hurt ?? 0) > war.now()) return ['🩹', t('keep.ui.whyHurt')] as const;
   return undefined;
 }

@@ -7,6 +7,7 @@ import { newCity } from '../../core/state/newcity';
 import { keepWarWindow } from '../../core/tables/keep';
 import type { KeepOverview, KeepRecord } from '../../net/records/keep';
 import { buttonOf } from '../action';
+import type { PvpPanel } from '../pvp/panel';
 import { KEEP_ACTIONS } from './actions';
 import type { KeepDraft } from './draft';
 import { keepZoneName } from './keeplabels';
@@ -74,6 +75,15 @@ it('shares the guards of a lord among the zones of a keep', () => {
   for (const hero of [7, 8, 9, 1]) press('kpick', hero);
   // The ninth finds no place; the first only moves over.
   expect(war.draft?.ids).toEqual([7, 8, 1]);
+});
+
+it('sends nobody who has left the city since he was posted', async () => {
+  const { war, order, press } = panel(overview({ guards: posted }));
+  war.realm.heroes = war.realm.heroes.filter(({ id }) => id > 5);
+  press('kgd', '0:0');
+  press('kpick', 7);
+  await press('ksend');
+  expect(order).toHaveBeenCalledWith('guard', { keep: 0, zone: 0, heroes: [6, 7] }, expect.anything());
 });
 
 it('holds guards at their post while the war is on', () => {
@@ -164,6 +174,23 @@ it('looks anew after a refusal, so that nobody presses an old price again', asyn
   vi.unstubAllGlobals();
 });
 
+it('asks again soon when something was ordered while the last answer was on its way', async () => {
+  const answers: (() => void)[] = [];
+  vi.stubGlobal('fetch', () => new Promise((done) => answers.push(() => done(Response.json(overview())))));
+  const war = new KeepWarPanel(
+    { render() {} } as unknown as PvpPanel,
+    {} as ConstructorParameters<typeof KeepWarPanel>[1],
+  );
+  war.tick();
+  war.refresh();
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  answers[0]?.();
+  await vi.waitFor(() => expect(war.asking).toBe(false));
+  war.tick();
+  expect(war.asking).toBe(true);
+  vi.unstubAllGlobals();
+});
+
 it('leaves the guards of the other keep out of those who can go down to a boss, and takes its own', () => {
   const elsewhere = Array.from({ length: 14 }, (_, i) => i + 7);
   const { war, press } = panel(overview({ guards: [{ keep: 1, zone: 0, heroes: elsewhere }, ...posted] }));
@@ -172,10 +199,16 @@ it('leaves the guards of the other keep out of those who can go down to a boss, 
   expect([...(war.draft?.ids ?? [])].sort((a, b) => a - b)).toEqual([1, 2, 3, 4, 5, 6]);
 });
 
-it('leaves those who were hired for the mine out of the strongest', () => {
-  const { war, press } = panel(overview());
-  for (const hero of war.realm.heroes.slice(0, 13)) hero.dig = { k: 0, u: 1 };
-  press('kboss', 0);
+const THIRTEEN = Array.from({ length: 13 }, (_, i) => i + 1);
+
+it.each([
+  ['were hired for the mine', { dig: { k: 0, u: 1 } }, {}],
+  ['are still on their way to the gate for a raid', { raid: 3 }, {}],
+  ['are in the Hidden Passage', {}, { delve: { keep: 1, id: 1, dl: 9, heroes: THIRTEEN } }],
+] as const)('leaves those who %s out of the strongest', (_, errand, more) => {
+  const { war, press } = panel(overview(more));
+  for (const hero of war.realm.heroes) if (THIRTEEN.includes(hero.id)) Object.assign(hero, errand);
+  press('kgo', '0:0');
   press('kauto');
   expect([...(war.draft?.ids ?? [])].sort((a, b) => a - b)).toEqual([14, 15, 16, 17, 18, 19, 20]);
 });

@@ -79,6 +79,8 @@ export class KeepWarPanel implements KeepTab {
   /** Local time of the last answer; 0 asks at once. */
   at = 0;
   asking = false;
+  /** Something was ordered since it asked: the answer may not know of that yet. */
+  #again = false;
   readonly costly = costlyOf(KEEP_ACTIONS);
   draft: KeepDraft | null = null;
   /** How the war works is explained; undecided until the panel is first seen. */
@@ -134,7 +136,8 @@ export class KeepWarPanel implements KeepTab {
     this.asking = true;
     const answer = await call('fetchKeepInfo');
     this.asking = false;
-    this.at = pageClock();
+    this.at = this.#again ? 0 : pageClock();
+    this.#again = false;
     if (answer.err === undefined) {
       if (this.info && !this.live) warCue(this.info, answer);
       if (this.info?.state === 'idle' && answer.state !== 'idle') this.how = false;
@@ -160,6 +163,7 @@ export class KeepWarPanel implements KeepTab {
   }
 
   refresh(): void {
+    this.#again = this.asking;
     this.at = 0;
     this.tick();
     this.live?.op();
