@@ -136,8 +136,8 @@ interface TokenDoor {
 interface ChatDoor {
   chatDot(): number;
   toggleChat(on?: boolean): void;
-  /** Private lines with one lord. */
-  openDm(id: number, name: string): void;
+  /** Private lines with one lord; one may be ready for him. */
+  openDm(id: number, name: string, line?: string): void;
   /** Lines that all of his alliance read. */
   openAllies(line?: string): void;
 }

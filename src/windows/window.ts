@@ -158,6 +158,19 @@ export class PanelWindow {
     this.box.querySelector('.cxtabs .on')?.scrollIntoView({ block: 'nearest', inline: 'center' });
   }
 
+  /** Far down on a long page he would see nothing unfold: there he is led to the first explanation. */
+  #showDesc(): void {
+    const { top, bottom } = this.box.getBoundingClientRect();
+    // The head lies over what is scrolled away.
+    const edge = this.box.querySelector(':scope > header')?.getBoundingClientRect().bottom ?? top;
+    const texts = [...this.box.querySelectorAll('.cxd')];
+    const seen = texts.some((text) => {
+      const { y, height } = text.getBoundingClientRect();
+      return height > 0 && y + height > edge && y < bottom;
+    });
+    if (!seen) texts[0]?.scrollIntoView({ block: 'center' });
+  }
+
   /** Draws what has changed; `anew` also what looks the same. */
   render(anew = false): void {
     if (!this.isOpen) return;
@@ -192,6 +205,7 @@ export class PanelWindow {
     else if (action === 'cxDesc') {
       cxDescState.on = !cxDescState.on;
       this.render(true);
+      if (cxDescState.on) this.#showDesc();
     } else this.content.act(action, value, button);
     this.#showTab();
   }

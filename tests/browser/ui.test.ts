@@ -158,6 +158,51 @@ test('war is declared only on the alliance that the pressed button has named', a
   ]);
 });
 
+test('a dialog begins at its top, however far down the one before it was read', async () => {
+  const places = await page.evaluate(async () => {
+    const { ui, parts } = window;
+    const lines = '<p style="height:60px">Line</p>'.repeat(30);
+    const frame = () => new Promise(requestAnimationFrame);
+    parts.openModal(ui, lines);
+    ui.modalBox.scrollTop = 500;
+    await frame();
+    const read = ui.modalBox.scrollTop;
+    ui.act('closeModal');
+    await frame();
+    parts.openModal(ui, lines);
+    await frame();
+    return [read, ui.modalBox.scrollTop];
+  });
+  expect(places).toEqual([500, 0]);
+});
+
+test('far down on a long page he sees the explanations that he unfolds', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui, parts } = window;
+    const title = { id: 'builder', user: 0, name: '', until: 0, next: 0 };
+    const info = { role: 'member', fields: [], fights: [], weekly: 0, declareAt: 0, allies: [], hills: [] };
+    const state = { ...info, throne: { titles: Array(12).fill(title), reqs: [] } };
+    const host = {
+      ...{ root: ui.home, me: () => 1, ally: () => 1, realms: () => 9, now: () => 0, info: () => state, toast() {} },
+      ...{ war: () => null, marches: () => [] },
+    };
+    const panel = new parts.PvpPanel(host as never);
+    panel.open('hills');
+    const { box } = panel.win;
+    box.scrollTop = box.scrollHeight;
+    const shown = (): boolean =>
+      [...box.querySelectorAll('.cxd')].some((text) => {
+        const { x, y, width, height } = text.getBoundingClientRect();
+        const spots = [0.1, 0.5, 0.9].map((part) => document.elementFromPoint(x + width / 2, y + part * height));
+        return height > 0 && spots.some((spot) => spot !== null && text.contains(spot));
+      });
+    const before = shown();
+    box.querySelector<HTMLElement>('[data-y=cxDesc]')?.click();
+    return [before, shown()];
+  });
+  expect(seen).toEqual([false, true]);
+});
+
 test('a refusal that names a zone leads there, and only four toasts stay', async () => {
   const zone = await page.evaluate(() => {
     const name = window.parts.cityZones(window.ui.s)[2]?.name;

@@ -3,6 +3,7 @@ import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { FieldBattleInput, FieldSide, Fighter } from '../../../src/core/types/battle';
 import { fieldPower, resolveField } from '../../../src/game/battles/resolve';
+import { signUpOpen } from '../../../src/game/online/entry';
 import {
   FIELD_LEAST,
   FIELD_OWN,
@@ -118,24 +119,28 @@ const heroesOf = (levies: readonly Levy[]): number => levies.reduce((sum, { f })
 async function fillUp(
   levies: readonly Levy[],
   room: number,
+  each: number,
   more: (levy: Levy, n: number) => Promise<Levy>,
 ): Promise<Levy[]> {
   const asked: (Levy | Promise<Levy>)[] = [];
   let open = room;
   for (const levy of levies) {
     if (open <= 0) break;
-    const n = Math.min(open, Math.max(0, FIELD_LEAST - levy.f.length));
+    const n = Math.min(open, Math.max(0, each - levy.f.length));
     asked.push(n ? more(levy, n) : levy);
     open -= n;
   }
   const full = await Promise.all(asked);
   const rest = levies.slice(full.length);
   const left = room - heroesOf(full) + heroesOf(levies.slice(0, full.length));
-  return [...full, ...(left > 0 && rest.length ? await fillUp(rest, left, more) : rest)];
+  return [...full, ...(left > 0 && rest.length ? await fillUp(rest, left, each, more) : rest)];
 }
 
-/** Nobody keeps a hill, or his peace, by silence: of each lord who is attacked, and has named fewer, the best come, too. */
-async function defenders(desk: FieldDesk, battle: Battle, ally: number): Promise<Troop> {
+/**
+ * Whom the lords of an alliance have named, and the best of each who has named fewer than `each`: nobody keeps a hill, or his peace, by
+ * silence.
+ */
+async function withCalled(desk: FieldDesk, battle: Battle, ally: number, each = FIELD_LEAST): Promise<Troop> {
   const { id, at } = battle;
   const fallen = fallenBefore(desk, battle, ally);
   const sent = await namedFor(desk, battle, ally, fallen);
@@ -147,7 +152,7 @@ async function defenders(desk: FieldDesk, battle: Battle, ally: number): Promise
   const promised = [...fallen, ...near.flatMap((one) => signedFor(desk, one.id, ally))];
   const came = heroesOf(sent);
   const best = (levy: Levy, n: number): Promise<Levy> => withBest(desk, battle, levy, n, promised);
-  const troop = troopOf(await fillUp([...sent, ...silent], FIELD_SIDE - came, best));
+  const troop = troopOf(await fillUp([...sent, ...silent], FIELD_SIDE - came, each, best));
   return { ...troop, ...(troop.f.length > came && { called: true }) };
 }
 
@@ -259,12 +264,17 @@ async function comers(desk: FieldDesk, battle: Battle): Promise<Troop | null> {
   return null;
 }
 
-/** Who would meet in a declared battle if it began as things stand. */
-export async function foresee(desk: FieldDesk, battle: Battle): Promise<readonly [Troop, Troop]> {
+/**
+ * Who would meet in a declared battle if it began as things stand; `could`: whom the lords who have declared it can still bring, as
+ * long as too few of theirs would come.
+ */
+export async function foresee(desk: FieldDesk, battle: Battle): Promise<readonly [Troop, Troop, could?: Troop]> {
   const a = await gather(desk, battle, battle.a);
   const foe = foeOf(desk, battle);
-  if (foe) return [a, await defenders(desk, battle, foe)];
-  return [a, a.f.length ? await guardsOf(desk, battle, a) : ledHere([])];
+  if (!foe) return [a, a.f.length ? await guardsOf(desk, battle, a) : ledHere([])];
+  const b = await withCalled(desk, battle, foe);
+  const late = a.f.length >= FIELD_LEAST || !signUpOpen(battle.at, Date.now());
+  return late ? [a, b] : [a, b, await withCalled(desk, battle, battle.a, FIELD_OWN)];
 }
 
 export async function startWar(desk: FieldDesk, battle: Battle): Promise<void> {
@@ -272,7 +282,7 @@ export async function startWar(desk: FieldDesk, battle: Battle): Promise<void> {
   if (!a) return;
   const foe = foeOf(desk, battle);
   if (!foe) return join(desk, battle, a, await guardsOf(desk, battle, a), 0, anyTactic());
-  return join(desk, battle, a, await defenders(desk, battle, foe), foe, battle.tacB);
+  return join(desk, battle, a, await withCalled(desk, battle, foe), foe, battle.tacB);
 }
 
 interface Host {

@@ -18,7 +18,13 @@ beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 10
 afterAll(() => void vi.useRealTimers());
 
 /** One of two lords of the first alliance against all three of the second; their cities are all the same. */
-async function outlookOf(hill: number, ours: readonly number[], theirs: readonly number[], marches: object[] = []) {
+async function outlookOf(
+  hill: number,
+  ours: readonly number[],
+  theirs: readonly number[],
+  marches: object[] = [],
+  wait = HOUR_MS,
+) {
   const db = new Libsql(':memory:');
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1), (2), (3), (4), (5)');
   const battles = openBattles(db);
@@ -39,7 +45,7 @@ async function outlookOf(hill: number, ours: readonly number[], theirs: readonly
   } as unknown as FieldDesk;
   const outlooks = openOutlooks(desk);
   const kind = hill < 0 ? 'war' : 'hill';
-  const at = Date.now() + HOUR_MS;
+  const at = Date.now() + wait;
   const battle = battles.open({ kind, hill, a: 1, b: hill < 0 ? 2 : 0, at, state: 'open', by: 'Ada', payer: 1 });
   battles.sign(battle.id, 1, 1, ours);
   for (const lord of [3, 4, 5]) battles.sign(battle.id, lord, 2, theirs);
@@ -55,7 +61,7 @@ async function outlookOf(hill: number, ours: readonly number[], theirs: readonly
   ];
   // Nobody is told of others who haven't been looked at yet, nor twice of the same.
   expect(outlooks.of(battle.id, 'a', ours.length + 1)).toBeUndefined();
-  await look(1, Date.now() + 11 * MINUTE_MS);
+  await look(1, Date.now() + Math.min(11 * MINUTE_MS, wait / 2));
   return seen;
 }
 
@@ -77,7 +83,6 @@ test('before a war lords are as strong as those whom they can give to it, whoeve
 test.each([
   ['both have named theirs', -1, [0, 3], [0, 5], [3, 15], 5],
   ['the attacked are called up', -1, [0, 3], [0, 1], [3, 9], 3],
-  ['too few come for a battle', -1, [0, 2], [0, 5], [2, 15], 0],
   ['guards wait on the hill', 1, [0, 5], [0, 0], [5, 20], 0.9],
   ['guards are as strong as those who could have come', 1, [7, 12], [0, 0], [5, 20], 1.75],
 ] as const)('a battle stands as it would begin now: %s', async (_, hill, own, foe, n, k) => {
@@ -85,8 +90,17 @@ test.each([
   expect([a?.n, b?.n]).toEqual(n);
   // Three of each lord.
   expect(b?.called).toBe(n[1] === 9 || undefined);
-  if (k) expect(Math.abs((a?.k ?? 0) - k)).toBeLessThan(0.25);
-  else expect([a?.k, b?.k]).toEqual([undefined, undefined]);
+  expect(Math.abs((a?.k ?? 0) - k)).toBeLessThan(0.25);
+});
+
+test('as long as too few are named for a war its enemies are told whom it can still bring, beside those who come', async () => {
+  const [ours, few] = await outlookOf(-1, ids.slice(0, 2), ids.slice(0, 3));
+  expect([ours?.k, few?.could, few?.n]).toEqual([undefined, true, 9]);
+  const [, more] = await outlookOf(-1, ids.slice(0, 2), ids.slice(0, 5));
+  expect(more?.k).toBeLessThan(few?.k ?? 0);
+  // When nobody can be named any more they are who comes.
+  const [, late] = await outlookOf(-1, ids.slice(0, 2), ids.slice(0, 5), [], 5 * MINUTE_MS);
+  expect([late?.n, late?.k]).toEqual([15, undefined]);
 });
 
 test('the attacked fight with those they have named, and with the best of each lord who has named too few', async () => {

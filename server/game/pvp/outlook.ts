@@ -40,7 +40,7 @@ export function openMights({ members, play }: Pick<PvpDesk, 'members' | 'play'>)
 const HOLDS_MS = { far: 10 * MINUTE_MS, near: MINUTE_MS } as const;
 const NEAR_MS = 30 * MINUTE_MS;
 
-type Coming = Pick<NonNullable<FieldEntry['come']>, 'n' | 'k' | 'called' | 'lords'> & {
+type Coming = Pick<NonNullable<FieldEntry['come']>, 'n' | 'k' | 'could' | 'called' | 'lords'> & {
   readonly absent: readonly Absent[];
 };
 interface Outlook {
@@ -85,11 +85,12 @@ export function openOutlooks(desk: FieldDesk): Outlooks {
 
   async function look(battle: Battle, named: string, signed: Readonly<Record<'a' | 'b', number>>): Promise<void> {
     const { id } = battle;
-    const [a, b] = await foresee(desk, battle);
-    const fights = a.f.length >= FIELD_LEAST && b.f.length > 0;
+    const [a, b, could] = await foresee(desk, battle);
+    const fights = ({ f }: Troop): boolean => f.length >= FIELD_LEAST && b.f.length > 0;
+    const foe = could ?? a;
     const sides = {
-      a: { ...comingOf(a, b, fights), signed: signed.a },
-      b: { ...comingOf(b, a, fights), signed: signed.b },
+      a: { ...comingOf(a, b, fights(a)), signed: signed.a },
+      b: { ...comingOf(b, foe, fights(foe)), signed: signed.b, ...(could && { could: true as const }) },
     };
     const before = known.get(id)?.sides;
     known.set(id, { at: Date.now(), named, sides });
@@ -119,11 +120,12 @@ export function openOutlooks(desk: FieldDesk): Outlooks {
     of(battle, mine, signed, account = 0) {
       const side = known.get(battle)?.sides?.[mine];
       if (side?.signed !== signed) return undefined;
-      const { n, k, lords, called, absent } = side;
+      const { n, k, could, lords, called, absent } = side;
       return {
         n,
         ...(lords?.length && { lords }),
         ...(k && { k }),
+        ...(k && could && { could }),
         ...(called && { called }),
         ...missedBy(absent, account),
       };

@@ -75,7 +75,7 @@ test('allies are asked for heroes where these are needed, and invited where they
   const field = { id: 5, kind: 'hill', hill: 1, mine: 'a', at: 3_600_000, signed: 9 };
   const fields = [
     { ...field, come: { n: 9, k: 1 } },
-    { ...field, id: 6, signed: 2 },
+    { ...field, id: 6, signed: 2, come: { n: 0, out: [{ id: 8, by: 'Eve', n: 2, why: 'hurt' }] } },
   ];
   const host = {
     root: {},
@@ -83,10 +83,16 @@ test('allies are asked for heroes where these are needed, and invited where they
     war: () => null,
     info: () => ({ fields }),
     onChat: (line: string) => said.push(line),
+    onWrite: (lord: number, name: string, line: string) => said.push(`${lord} ${name}: ${line}`),
   };
   const panel = new PvpPanel(host as unknown as ConstructorParameters<typeof PvpPanel>[0]);
   for (const { id } of fields) panel.callAllies(id);
-  expect(said).toEqual([expect.stringMatching(/^Room for/), expect.stringMatching(/^We need/)]);
+  panel.write(6, 8);
+  expect(said).toEqual([
+    expect.stringMatching(/^Room for/),
+    expect.stringMatching(/^We need/),
+    expect.stringMatching(/^8 Eve: 2 of your heroes can’t come: Eagle Hill\./),
+  ]);
 });
 
 test('whoever comes for a battle chooses heroes there, and whoever comes from a hill finds it in the list', () => {

@@ -79,7 +79,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> {
     },
     onRally: (id) => ui.windows.world.join(id),
     recall: (march) => call('recallMarch', { march }),
-    onWrite: (lord, name) => ui.windows.chat?.openDm(lord, name),
+    onWrite: (lord, name, line) => ui.windows.chat?.openDm(lord, name, line),
     onChat: (line) => ui.windows.chat?.openAllies(line),
   });
 

@@ -172,7 +172,7 @@ test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
     'his alliance may lose its hill, and others have taken all places',
     4,
     { my: [], signed: 50, mine: 'b', kind: 'hill', hill: 1, come: { n: 50, k: 1, lords: [['Ivo', 3]] } },
-    /Eagle Hill in 4:00 · (?!.*called up).*a defeat costs the hill</,
+    /\[ELM\] attacks our hill Eagle Hill: battle in 4:00 · (?!.*called up).*a defeat costs the hill</,
   ],
   ['he can still give heroes', 12, { my: [], signed: 9 }, /close in 2:00 · you have given none · .*data-v="field:5"/],
   ['the places are taken by others', 4, { my: [], signed: 0, mine: 'b', come: { n: 50, lords: [['Ivo', 3]] } }, null],

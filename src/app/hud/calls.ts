@@ -105,7 +105,8 @@ function fieldCall({ windows, home, war, watching, account }: GameUi, entry: Fie
   const otherwise = few && !none ? ` · ${t(mine === 'a' ? 'pvp.note.elseNone' : best)}` : '';
   const what = begun ? 'toast' : signs ? 'note.sign' : 'note';
   const fewer = late ? ` · ${t('pvp.note.fewer', { n: late, of: my.length })}` : '';
-  const about = forHill ? (begun && foe ? 'holder' : 'hill') : foe ? 'war' : 'field';
+  const hillCall = mine === 'b' ? 'hillOnUs' : begun && foe ? 'holder' : 'hill';
+  const about = forHill ? hillCall : foe ? 'war' : 'field';
   const odds = begun ? (my.length ? '' : t('pvp.note.noneOfYours')) : none ? '' : oddsText(field, signs, 'note');
   const points = entry.feud?.them;
   const price = t(`pvp.note.cost.${forHill ? 'hill' : points ? 'feud' : 'war'}`, { n: points ?? 0 });

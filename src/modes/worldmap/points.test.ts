@@ -87,7 +87,7 @@ test('the map lists the declared battles that are to come or being fought, the n
   const ways = [...ownBattles(map).matchAll(/data-w="(\w+)".*?<b>(.*?)<\/b>/g)].map(([, way, name]) => [way, name]);
   expect(ways).toEqual([
     ['wars', '[ELM] Elm'],
-    ['hillGo', t('pvp.hill.1')],
+    ['hillGo', '[ELM] attacks our hill Eagle Hill'],
   ]);
 });
 

@@ -35,7 +35,7 @@ import { barHtml, firstName, tipped } from '../../windows/kit/kit';
 import { bossTierLabel, hillGain, hillName } from '../../windows/kit/labels';
 import { heldText, mostText, safeText, strengthText } from '../../windows/pvp/field';
 import { missing } from '../../windows/pvp/fit';
-import { asKnown, chanceText } from '../../windows/pvp/odds';
+import { asKnown, attackText, chanceText } from '../../windows/pvp/odds';
 import { tagged } from '../../windows/pvp/pieces';
 import { aheadText, minutesGold } from '../../windows/pvp/terms';
 import { composeHtml } from './compose';
@@ -243,7 +243,8 @@ export function ownBattles(map: WorldMapWindow): string {
   const rows = ahead.map((field) => {
     const { hill, state, at, mine, a, b } = field;
     const foe = mine === 'a' ? b : a;
-    const [icon, name, way] = hill < 0 && foe ? ['📜', tagged(foe), 'wars'] : ['🚩', hillName(hill), 'hillGo'];
+    const [icon, name, way] =
+      hill < 0 && foe ? ['📜', tagged(foe), 'wars'] : ['🚩', esc(attackText(field)) || hillName(hill), 'hillGo'];
     const about = realm && aheadText(field, realm, map.opts.pvp?.paid(at), map.info()?.marches ?? [], map.now());
     const left = `⚔️ ${durationText(at - map.now())}${about ? ` · ${about}` : ''}`;
     const when = state === 'live' ? `🔴 ${t('pvp.live')}` : left;

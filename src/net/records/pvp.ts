@@ -94,6 +94,8 @@ export interface FieldEntry {
   readonly come?: {
     readonly n: number;
     readonly k?: number;
+    /** Too few would come of those who have declared it: `k` goes by the best whom they can still bring. */
+    readonly could?: true;
     readonly out?: readonly AbsentHeroes[];
     readonly mine?: number;
     /** Whose they are. */

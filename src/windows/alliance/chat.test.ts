@@ -102,6 +102,11 @@ test('a private answer goes to whoever has written last, unless he has chosen so
   write('Mine');
   chat.openAllies('Eagle Hill');
   expect([ready, field.value]).toEqual(['Red Ridge', 'Mine']);
+  write('');
+  chat.openDm(8, 'Eve', 'Send others');
+  const asked = field.value;
+  chat.openDm(7, 'Ada');
+  expect([asked, field.value]).toEqual(['Send others', '']);
 });
 
 test.each([

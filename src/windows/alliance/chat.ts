@@ -189,24 +189,30 @@ export class ChatPanel implements Overlay {
     this.ch = 'a';
     this.pick = null;
     this.#open();
+    this.#offer(line);
+  }
+
+  /** A line is ready, unless he has begun one of his own. */
+  #offer(line: string): void {
     if (this.#field.value) return;
     this.#ready = line;
     this.#field.value = line;
   }
 
-  /** What was ready for his allies, and he has neither sent nor changed, is for nobody else. */
+  /** What was ready, and he has neither sent nor changed, is for nobody else. */
   #clearReady(): void {
     if (this.#ready && this.#field.value === this.#ready) this.#field.value = '';
     this.#ready = '';
   }
 
-  openDm(id: number, name: string): void {
+  openDm(id: number, name: string, line = ''): void {
     this.#clearReady();
     this.dm = { id, name };
     this.chosen = true;
     this.ch = 'p';
     this.pick = null;
     this.#open();
+    this.#offer(line);
   }
 
   /** Unread lines that are meant for the player. */

@@ -6,8 +6,9 @@ import { KEEP_CAMPS, KEEP_ROOMS } from '../../core/tables/keep';
 import type { FieldBattleResult, FieldFighter } from '../../core/types/battle';
 import { fieldPower, TACTIC_BEATS } from '../../game/battles/resolve';
 import { keepWaveEnd } from '../../game/keep/wave';
+import { HILLS } from '../../game/online/pvp';
 import { armyLabel } from '../keep/keeplabels';
-import { hillName } from '../kit/labels';
+import { hillGain, hillName } from '../kit/labels';
 import type { FightRecord } from './show';
 
 /** How a battle between lords ended, in a line. */
@@ -80,7 +81,10 @@ function reasons({ input }: FightRecord, { luck }: FieldBattleResult, side: 0 | 
 /** How a battle between alliances has ended, and what became of the hill that its first side wanted. */
 function fieldText({ kind, hill }: FightRecord, side: 0 | 1, ours: boolean): string {
   const change = ours ? (side === 0 ? 'taken' : 'kept') : side === 1 && 'gone';
-  if (kind === 'hill' && change) return t(`pvp.w.${change}`, { hill: hillName(hill) });
+  if (kind === 'hill' && change) {
+    const { tier } = HILLS.find(({ id }) => id === hill) ?? HILLS[0];
+    return t(`pvp.w.${change}`, { hill: hillName(hill), gain: hillGain(tier) });
+  }
   return t(ours ? 'pvp.w.won' : 'pvp.w.lost');
 }
 
@@ -91,6 +95,7 @@ export function resultHtml(
   fighters: Sides<FieldFighter>,
   hp: Sides<number>,
   ownerOf: (side: 0 | 1, i: number) => string,
+  own: ReadonlySet<number> = new Set(),
 ): string {
   const ours = out.won === (side === 0);
   const { text, good, star } =
@@ -99,5 +104,8 @@ export function resultHtml(
       : { text: fieldText(record, side, ours), good: ours, star: true };
   const hero = star ? heroOfTheField(out, fighters, ownerOf, record.hill) : '';
   const why = record.kind === 'keep' ? '' : `<small class="muted">${reasons(record, out, side)}</small>`;
-  return `<b class="${good ? 'good' : 'bad'}">${text}</b>${hero}${why}`;
+  // Who has fallen stands among the wounded. In the next battle he may need them all.
+  const whole = record.kind !== 'keep' && own.size > 0 && [...own].every((i) => (out.hp[side][i] ?? 0) > 0);
+  const standing = whole ? `<div>${t('pvp.w.whole')}</div>` : '';
+  return `<b class="${good ? 'good' : 'bad'}">${text}</b>${hero}${standing}${why}`;
 }

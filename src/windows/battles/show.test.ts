@@ -40,6 +40,14 @@ test('both lords read why the battle went as it did: strength, tactics and luck'
   );
   expect(ada).toMatch(/had 80% of our power\. Their tactic beat ours\. Luck was with (us|them)/);
   expect(bora).toMatch(/had 125% of our power\. Our tactic beat theirs\. Luck was with (us|them)/);
+  // Whoever has lost nobody can send them all into the next battle.
+  const whole = [0, 1].map((i) => {
+    const hp: typeof out.hp = [[0, 90, 90, 90, 90], out.hp[1]];
+    return /None of your heroes has fallen/.test(
+      resultHtml(record, { ...out, hp }, 0, [input.a.f, input.b.f], hp, () => '', new Set([i])),
+    );
+  });
+  expect(whole).toEqual([false, true]);
   const luck = (html = ''): string =>
     html.replace(/.*Luck was with (us|them): \w+ blows (\S+), \w+ (\S+)\..*/, '$1 $2 $3');
   expect(luck(ada).replace('us', 'them')).toBe(luck(bora).replace('us', 'them'));

@@ -263,7 +263,7 @@ export class FightViewer {
     const ownerOf = (of: Side, i: number): string => this.ownerOf(of, i) || this.name(of);
     const [result, live] = [el?.querySelector('#fwres'), el?.querySelector('#fwlive')];
     if (result) {
-      result.innerHTML = resultHtml(r, out, side, f, hp, ownerOf);
+      result.innerHTML = resultHtml(r, out, side, f, hp, ownerOf, this.my);
       askPictures(result);
     }
     if (live) live.textContent = '';

@@ -30,8 +30,9 @@ export function openModal(ui: Ui, html: string, locked = false): void {
   ui.modalBox.innerHTML = (locked ? '' : mclose()) + html;
   nameByTitle(ui.modalBox);
   askPictures(ui.modalBox);
-  ui.modalBox.scrollTop = 0;
   ui.modal.classList.add('show');
+  // Only now: what isn't on screen has no place to scroll to, and the browser gives it back the one of the dialog before.
+  ui.modalBox.scrollTop = 0;
   if (locked) ui.modal.dataset.lock = '1';
   else delete ui.modal.dataset.lock;
 }

@@ -7,7 +7,16 @@ import { HOUR_MS } from '../../core/spans';
 import { isAllianceBossTier, mapBossModel } from '../../core/tables/mapboss';
 import { stakeTierIcon } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
-import { BANNER_COLORS, hillBonus, PVP_LEAGUES, PVP_TACTIC_ICONS, type PvpTactic } from '../../game/online/pvp';
+import { PRIZED_SIEGERS } from '../../game/online/gems';
+import {
+  BANNER_COLORS,
+  GLADIATOR_WINS,
+  hillBonus,
+  PVP_LEAGUES,
+  PVP_TACTIC_ICONS,
+  type PvpTactic,
+  type PvpTitle,
+} from '../../game/online/pvp';
 import { MOVE_SLOT_HALLS, SPOILS } from '../../game/online/war';
 import { refusalText } from './refusals';
 
@@ -41,6 +50,10 @@ export const hillName = (id: number) => t(`pvp.hill.${id}`);
 export const hillGain = (tier: number) => t('pvp.h.gain', { bonus: t('pvp.h.bonus', { n: percent(hillBonus(tier)) }) });
 
 export const pvpTacticLabel = (tactic: PvpTactic): string => `${PVP_TACTIC_ICONS[tactic]} ${t(`pvp.tac.${tactic}`)}`;
+
+/** What has earned a hero that title. */
+export const pvpTitleText = (title: PvpTitle) =>
+  t(`pvp.titleDesc.${title}`, { n: GLADIATOR_WINS, siegers: PRIZED_SIEGERS });
 
 /** What a fight has changed in a lord's rating. */
 export const ratingText = (d: number) => t('pvp.rep.d', { d: `${d > 0 ? '+' : d < 0 ? '−' : ''}${Math.abs(d)}` });

@@ -31,7 +31,7 @@ import type { FieldEntry, HillState, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, pvpTacticLabel } from '../kit/labels';
 import { homeAt, isLate, missing, whyLate } from './fit';
-import { alliesText, asKnown, chanceText, comers, isFew, isGuarded, oddsText } from './odds';
+import { alliesText, asKnown, attackText, chanceText, comers, isFew, isGuarded, oddsText } from './odds';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, prepHours, pvpButton, tacticButtons, tagged } from './pieces';
 import { isOfficer, minutesGold, paidBy } from './terms';
@@ -102,6 +102,8 @@ function foeName({ kind, hill, state, mine, a, b }: FieldEntry): string {
 function titleOf(field: FieldEntry): string {
   const foe = foeName(field);
   if (isGuarded(field)) return foe;
+  const attack = field.state !== 'done' && attackText(field);
+  if (attack) return esc(attack);
   if (field.kind === 'hill') return `${hillName(field.hill)}: ${foe}`;
   const own = field.mine === 'a' ? field.a : field.b;
   return field.id && own ? `${tagged(own)} ⚔️ ${foe}` : t('pvp.f.next');
@@ -116,13 +118,17 @@ export const signUpFault = ({ at }: Pick<FieldEntry, 'at'>, now: number) =>
 
 /** How strong they are whom he will meet there: before enough heroes have been named, as far as their lords tell. */
 export function strengthText(field: FieldEntry, signs: boolean): string {
-  const { mine, k, come, rivals } = field;
+  const { mine, k, come, rivals, signed } = field;
   const told = oddsText(field, signs);
-  const odds = told && come?.k && !rivals ? `${told} ${chanceText(come.k)}.` : told;
+  const best = come?.could ? ` ${t('pvp.f.could')}` : '';
+  const odds = told && come?.k && !rivals ? `${told} ${chanceText(come.k)}.${best}` : told;
   if (!k) return odds;
   const n = percent(k);
   const guards = isGuarded(field);
-  if (!odds) return `${t(guards ? 'pvp.f.guards' : 'pvp.f.foe', { n })} ${chanceText(k)}.`;
+  // Who is attacked is met by nobody as long as so few of the others can come.
+  if (!odds && mine === 'b' && come?.n) return t('pvp.f.fewFoes');
+  const early = (come?.n ?? signed) < FIELD_LEAST ? 'pvp.f.foeYet' : 'pvp.f.foe';
+  if (!odds) return `${t(guards ? 'pvp.f.guards' : early, { n })} ${chanceText(k)}.`;
   if (guards) return !rivals && (come?.k ?? 0) > k ? `${odds} ${t('pvp.f.best', { n })}` : odds;
   // They may have named nobody yet, and are strong all the same.
   return signs && mine === 'a' && isFew(field) ? `${odds} ${t('pvp.f.theirs', { n: FIELD_LEAST })}` : odds;
@@ -348,9 +354,11 @@ function lordsHtml({ come }: FieldEntry): string {
 }
 
 /** While they can still send others he may ask them to. */
-function writeButtons(win: PvpPanel, { come }: FieldEntry): string {
+function writeButtons(win: PvpPanel, { id: battle, come }: FieldEntry): string {
   const lords = new Map((come?.out ?? []).map(({ id, by }) => [id, by]));
-  const buttons = [...lords].map(([id, by]) => pvpButton(win, 'write', id, `💬 ${esc(by)}`, { cls: 'sm' }));
+  const buttons = [...lords].map(([id, by]) =>
+    pvpButton(win, 'write', `${battle}:${id}`, `💬 ${esc(by)}`, { cls: 'sm' }),
+  );
   return `<div class="acts">${buttons.join('')}</div>`;
 }
 
@@ -372,6 +380,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
   const what = way ? t('pvp.f.kind.way', { hill: hillName(hill) }) : t(`pvp.f.kind.${kind}`);
   // Several wars may be to come.
   const whom = kind === 'week' ? '' : ` · ${kind === 'hill' ? hillName(hill) : foeName(field)}`;
+  const named = esc(attackText(field)) || what + whom;
   const final = kind === 'week' && state === 'open' ? t('pvp.f.final') : '';
   const about = [what, final, by ? t('pvp.f.by', { by: esc(by) }) : ''].filter(Boolean).join(' · ');
   const namesOf = (ids: readonly number[], more: (hero: Hero) => string = () => ''): string =>
@@ -395,7 +404,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
   const allies = open ? alliesText(field) : '';
   const fill = fillText(field);
   const choose = signs ? signHtml : shutHtml;
-  const choice = realm && sign && isChosenFor(sign, field) ? choose(win, realm, what + whom, field, sign) : '';
+  const choice = realm && sign && isChosenFor(sign, field) ? choose(win, realm, named, field, sign) : '';
   return [
     cxLines([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
     strength && (signs && isFew(field) ? `<p class="bad">${strength}</p>` : muted(strength)),

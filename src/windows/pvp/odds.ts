@@ -62,8 +62,13 @@ export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: nu
 /** What a declared battle is for, or against whom, and how soon; as plain text. */
 export function declaredText({ kind, hill, mine, a, b, at }: FieldEntry, now: number): string {
   const names = { hill: hillName(hill), tag: (mine === 'a' ? b : a)?.tag ?? '', time: durationText(at - now) };
-  return t(`pvp.note.${kind === 'hill' ? 'hill' : mine === 'a' ? 'war' : 'warOnUs'}`, names);
+  const [ours, theirs] = kind === 'hill' ? ['hill', 'hillOnUs'] : ['war', 'warOnUs'];
+  return t(`pvp.note.${mine === 'a' ? ours : theirs}`, names);
 }
+
+/** Who wants a hill of his alliance, as plain text; nothing for any other battle. */
+export const attackText = ({ kind, hill, mine, a }: FieldEntry): string =>
+  kind === 'hill' && mine === 'b' ? t('pvp.f.attack', { tag: a.tag, hill: hillName(hill) }) : '';
 
 /**
  * A declared battle with room for heroes of his allies, where these help: too few come, or it isn't as good as won. Guards are as

@@ -16,7 +16,7 @@ import { REALM_HALL } from '../../game/town/lord';
 import type { Outcome } from '../../net/calls';
 import type { FieldEntry, PvpOps, PvpPush, PvpState } from '../../net/records/pvp';
 import type { WarMarch, WarState } from '../../net/records/war';
-import { type Button, buttonOf, costly, costlyOf } from '../action';
+import { type Button, buttonOf, costly, costlyOf, partsOf } from '../action';
 import { battlesAhead } from '../alliance/war';
 import { type Asking, cxChip, cxTabs, cxWinTop, splitEmoji } from '../kit/kit';
 import { hillName, leagueLabel, leagueOf, pvpErrorText, warErrText } from '../kit/labels';
@@ -27,7 +27,7 @@ import { PanelWindow } from '../window';
 import { arenaHtml, isTooStrong, pickForTeam, promised, rankHtml } from './arena';
 import { absent, fieldHtml, signId } from './field';
 import { hillsHtml } from './hills';
-import { wantsHeroes, wantsMore } from './odds';
+import { attackText, wantsHeroes, wantsMore } from './odds';
 import { muted, prepHours, pvpButton } from './pieces';
 import { shopHtml } from './shop';
 
@@ -74,7 +74,7 @@ interface PvpHost {
   /** Calls a party home. */
   recall(march: number): Promise<Outcome>;
   /** Writes to another lord. */
-  onWrite(lord: number, name: string): void;
+  onWrite(lord: number, name: string, line: string): void;
   /** Writes to all of his alliance: a line is ready for him. */
   onChat(line: string): void;
 }
@@ -397,12 +397,25 @@ export class PvpPanel implements Asking {
   /** He asks all of his alliance to give heroes to a battle. */
   callAllies(battle: number): void {
     const field = this.host.info()?.fields.find(({ id }) => id === battle);
-    if (!field) return;
-    const { hill, mine, a, b, at } = field;
-    const what = hill >= 0 ? hillName(hill) : `[${(mine === 'a' ? b : a)?.tag ?? ''}]`;
     // Where more of them change nothing they are welcome all the same.
-    const text = wantsMore(field) ? 'pvp.f.callText' : 'pvp.f.callRoom';
-    this.host.onChat(t(text, { what, time: durationText(at - SIGN_UP_ENDS_MS - this.host.now()) }));
+    if (field) this.host.onChat(t(wantsMore(field) ? 'pvp.f.callText' : 'pvp.f.callRoom', this.#about(field)));
+  }
+
+  /** He asks an ally whose heroes can't come to send others. */
+  write(battle: number, lord: number): void {
+    const field = this.host.info()?.fields.find(({ id }) => id === battle);
+    const out = field?.come?.out?.filter(({ id }) => id === lord) ?? [];
+    const [first] = out;
+    if (!field || !first) return;
+    const n = out.reduce((sum, one) => sum + one.n, 0);
+    this.host.onWrite(lord, first.by, t('pvp.f.writeText', { ...this.#about(field), n }));
+  }
+
+  /** What he writes of a battle to his allies: what it is for, and how long they have. */
+  #about(field: FieldEntry): { readonly what: string; readonly time: string } {
+    const { hill, mine, a, b, at } = field;
+    const what = attackText(field) || (hill >= 0 ? hillName(hill) : `[${(mine === 'a' ? b : a)?.tag ?? ''}]`);
+    return { what, time: durationText(at - SIGN_UP_ENDS_MS - this.host.now()) };
   }
 
   /** Whoever comes from a hill on the map finds it in the list, which is longer than a phone's screen. */
@@ -490,10 +503,9 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
   },
   recall: costly((win, march) => void win.recall(Number(march))),
   callOff: costly((win, march) => void win.recall(Number(march), 'ally.toast.off')),
-  write(win, id) {
-    const out = win.host.info()?.fields.flatMap(({ come }) => come?.out ?? []);
-    const lord = out?.find((one) => one.id === Number(id));
-    if (lord) win.host.onWrite(lord.id, lord.by);
+  write(win, value) {
+    const [battle, lord] = partsOf(value);
+    win.write(Number(battle), Number(lord));
   },
   chat: (win, id) => win.callAllies(Number(id)),
   arena: (win, id) => win.host.onArena(Number(id)),

@@ -19,7 +19,7 @@ import {
   strongestFirst,
 } from '../../game/online/pvp';
 import { type Asking, askingButton, type ButtonOptions, cxCard, firstName, type Grey, levelLabel } from '../kit/kit';
-import { pvpTacticLabel } from '../kit/labels';
+import { pvpTacticLabel, pvpTitleText } from '../kit/labels';
 import type { PvpPanel } from './panel';
 
 /** What all tabs of the battles window are made of. Its buttons carry their action in `data-y`. */
@@ -74,7 +74,9 @@ export function heroCard(city: City, hero: Hero, action: string, o: HeroCardOpti
     levelLabel(level),
     `⚡${fmtNum(heroPower(city, hero))}`,
     glad ? `🛡️${glad}` : '',
-    title ? `${PVP_TITLE_ICONS[title]} ${t(`pvp.title.${title}`)}` : '',
+    title
+      ? `<span title="${esc(pvpTitleText(title))}">${PVP_TITLE_ICONS[title]} ${t(`pvp.title.${title}`)}</span>`
+      : '',
     hk ? KEEP_SEAL_ICON : '',
     hurt > o.now ? `<span class="bad">🩹 ${durationText(hurt - o.now)}</span>` : '',
     o.extra ?? '',

@@ -14,7 +14,7 @@ import { fieldHtml, heldText, mostText } from './field';
 import { missing } from './fit';
 import { canCallHillDay, hillDayOf, hillsHtml } from './hills';
 import { pvpFightView, pvpLogText } from './log';
-import { asKnown } from './odds';
+import { asKnown, declaredText } from './odds';
 import type { PvpPanel } from './panel';
 import { aheadText, minutesGold } from './terms';
 
@@ -119,13 +119,32 @@ it.each([
   ['ours are stronger', 20, { n: 9, k: 0.8, called: true }, /9 of our heroes come, and the enemy has 80%/],
   ['nobody knows who will come', 20, undefined, /Their lords have 100% of our lords’ power/],
   ['wounds leave too few', 5, { n: 2 }, /there will be no battle/],
-])('tells the odds of a battle by the heroes who come: %s', (_, minutes, come, said) => {
+  ['too few of theirs are named', 20, { n: 4, k: 0.4, could: true }, /has 40% of .*high\. So far too few of theirs/],
+  ['they have too few who can come', 20, { n: 9 }, /too few of their heroes can come/, 'b'],
+])('tells the odds of a battle by the heroes who come: %s', (_, minutes, come, said, mine = 'a') => {
   const elm = { id: 5, name: 'Elm', tag: 'ELM' };
-  const war = { id: 1, kind: 'war', hill: -1, a: elm, b: elm, mine: 'a', at: minutes * MINUTE_MS, state: 'open' };
+  const war = { id: 1, kind: 'war', hill: -1, a: elm, b: elm, mine, at: minutes * MINUTE_MS, state: 'open' };
   const field = { ...war, tac: 'wall', signed: 4, my: [], k: 1, ...(come && { come }) };
   const info = { role: 'member', weekly: WEEK_MS, fields: [field] };
   const html = fieldHtml({ host: { now: () => 0 } } as unknown as PvpPanel, info as unknown as PvpState, true);
   expect(html).toMatch(said);
+});
+
+it('an attack on our own hill is called one where it is named, and where heroes are chosen for it', () => {
+  const realm = newCity(2, 1);
+  const [fox, oak] = [
+    { id: 2, name: 'Fox', tag: 'FOX' },
+    { id: 1, name: 'Oak' },
+  ];
+  const battle = { id: 4, kind: 'hill', hill: 3, a: fox, b: oak, mine: 'b', at: HOUR_MS, state: 'open', tac: 'wall' };
+  const field = { ...battle, signed: 0, my: [] } as unknown as FieldEntry;
+  const info = { role: 'member', weekly: WEEK_MS, fields: [field] };
+  const host = { now: () => 0, marches: () => [], info: () => info };
+  const win = { realm, host, order: null, sign: { id: 4, had: [], ids: [] } };
+  const html = fieldHtml(win as unknown as PvpPanel, info as unknown as PvpState, true);
+  expect(html.match(/\[FOX\] attacks our hill Windy Slope/g)).toHaveLength(2);
+  expect(declaredText(field, 0)).toMatch(/\[FOX\] attacks our hill Windy Slope: battle in 1\D/);
+  expect(declaredText({ ...field, mine: 'a' }, 0)).toMatch(/Battle for Windy Slope in 1\D/);
 });
 
 it.each([

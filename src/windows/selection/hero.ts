@@ -34,14 +34,14 @@ import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { chestMaxTier } from '../../game/goals/daily';
-import { PRIZED_SIEGERS } from '../../game/online/gems';
-import { bestPvpTitle, GLADIATOR_WINS, PVP_TITLE_BITS, PVP_TITLE_ICONS, PVP_TITLES } from '../../game/online/pvp';
+import { bestPvpTitle, PVP_TITLE_BITS, PVP_TITLE_ICONS, PVP_TITLES } from '../../game/online/pvp';
 import { happinessTarget } from '../../game/town/economy';
 import { goodCount } from '../../game/town/goods';
 import { giftPrice } from '../../game/town/lord';
 import { TIER_PRICES } from '../../game/town/shopping';
 import { heroStatusText, LOW_HEALTH } from '../kit/herostatus';
 import { barHtml, cxStat, fmtDecimal, levelLabel, matsText, moodIcon, nameBadges } from '../kit/kit';
+import { pvpTitleText } from '../kit/labels';
 import { HudButton, heroSkinRow, promoRow, type SheetButton, TextWidthCache } from '../kit/panelbits';
 import { figureHtml } from '../kit/portrait';
 import type { Ui } from '../ui';
@@ -141,8 +141,7 @@ const mark = (icon: string, more: string): string =>
 function honours({ pt, glad = 0 }: Hero): string[] {
   const best = bestPvpTitle(pt);
   const titles = PVP_TITLES.filter((_, i) => (pt ?? 0) & (PVP_TITLE_BITS[i] ?? 0)).map(
-    ({ id, name }) =>
-      `<b>${PVP_TITLE_ICONS[id]} ${name}</b><span>${t(`pvp.titleDesc.${id}`, { n: GLADIATOR_WINS, siegers: PRIZED_SIEGERS })}</span>`,
+    ({ id, name }) => `<b>${PVP_TITLE_ICONS[id]} ${name}</b><span>${pvpTitleText(id)}</span>`,
   );
   return [
     best ? mark(PVP_TITLE_ICONS[best], titles.join('')) : '',
