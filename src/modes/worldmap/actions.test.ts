@@ -3,9 +3,10 @@ import { t } from '../../core/i18n';
 import { hexResource, siteTile } from '../../core/map/hexres';
 import { hexCenter } from '../../core/map/terrain';
 import { newCity } from '../../core/state/newcity';
+import { buildImprovement } from '../../game/land/improvements';
 import { act } from './actions';
 import type { MarchCompose } from './compose';
-import { hexCard } from './land';
+import { hexCard, improvementMarks } from './land';
 import { endOf } from './plan';
 import type { WorldMapWindow } from './window';
 
@@ -159,6 +160,22 @@ test('a free place for an improvement leads to the hex where one does the most',
   expect(lookAt).toHaveBeenCalledWith(hexCenter(q, r));
   home.tes = [{ i: 1, id: 'tower', lv: 1, g: 0 }];
   expect(chosen()).toBeNull();
+});
+
+test('whatever is built or raised on his land is marked on the map at once', () => {
+  const home = newCity(3);
+  const [hall] = home.plots;
+  if (hall) hall.level = 5;
+  home.treasury = 1e9;
+  home.terr = { q: 71, r: 62, own: [0, 1, 3] };
+  const war = { home, tes: (tile: number, id: string) => buildImprovement(home, tile, id) };
+  const data = { cities: [], me: 1 };
+  const map = { ...{ opts: { war }, terr: { map: new Map(), claims: [] }, data, tesM: null }, redraw() {} };
+  const marks = [1, 3, 1].map((tile) => {
+    act(map as unknown as WorldMapWindow, 'tesBuild', `${tile}:tower`);
+    return improvementMarks(map as unknown as WorldMapWindow).map(({ lv }) => lv);
+  });
+  expect(marks).toEqual([[1], [1, 1], [2, 1]]);
 });
 
 test.each([

@@ -12,7 +12,7 @@ import { type Button, buttonOf, costly, costlyOf } from '../../windows/action';
 import { warErrText } from '../../windows/kit/labels';
 import { refusalText } from '../../windows/kit/refusals';
 import { askMarch, bestTeam, type MarchMode, squadOf, startCompose } from './compose';
-import { armyGo, focusCity, showBoss, showCaravan, showGoal, showHill, showNest } from './focus';
+import { armyGo, focusCity, showBoss, showCaravan, showFallen, showGoal, showHill, showNest } from './focus';
 import { firstLand, openTile, siteSum, toughSite } from './land';
 import { LENSES, storeLens } from './lens';
 import type { WorldMapWindow } from './window';
@@ -43,7 +43,6 @@ function showOwnCity(map: WorldMapWindow): void {
 }
 
 function overview(map: WorldMapWindow): void {
-  map.selHex = null;
   map.clearSelection();
   map.compose = null;
   map.redraw();
@@ -282,12 +281,7 @@ export const NEEDS_VALUE: ActionTable = {
   nest: (map, id) => showNest(map, Number(id)),
   boss: (map, tier) => showBoss(map, Number(tier)),
   hillGo: (map, id) => showHill(map, Number(id)),
-  fin: (map, tier) => {
-    map.clearSelection();
-    map.compose = null;
-    map.selFin = Number(tier);
-    map.render();
-  },
+  fin: (map, tier) => showFallen(map, Number(tier)),
   scout: costly((map, id) => {
     order(
       map,

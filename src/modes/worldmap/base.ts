@@ -1,5 +1,5 @@
 import { clamp } from '../../core/math';
-import { imgCachePut } from '../../net/imgcache';
+import { imgCacheForget, imgCachePut } from '../../net/imgcache';
 import { picture } from '../mapkit/canvas';
 import { PAINT_WORKERS, paintInSlices, paintPool } from '../mapkit/paintpool';
 import { Strips } from '../mapkit/strips';
@@ -23,6 +23,8 @@ const PAINT = { x: -120, y: -130, w: 3240, h: 1260 } as const;
 const BASE_CELL = 1.5;
 const PREVIEW_CELL = 9;
 const STRIP_W = 144;
+/** Counts up whenever the land or its painter changes: an older picture in the browser's store is painted anew. */
+const KEY = 'world-2';
 const OPEN_SEA = '#18345a';
 
 /** Pixels to a map unit, from coarse to fine. */
@@ -65,7 +67,7 @@ const sheetOf = (cell: number): PaintJob => ({
   ...{ w: Math.round(PAINT.w / cell), h: Math.round(PAINT.h / cell) },
 });
 
-const strips = new Strips(sheetOf(BASE_CELL), STRIP_W, 'world');
+const strips = new Strips(sheetOf(BASE_CELL), STRIP_W, KEY);
 /** Seen until they are painted. */
 let preview: HTMLCanvasElement | null = null;
 let whole = false;
@@ -100,6 +102,7 @@ async function buildBaseImage(): Promise<void> {
   preview = null;
   advance(1);
   for (const [key, file] of Object.entries((await strips.files()) ?? {})) imgCachePut(key, file);
+  imgCacheForget((key) => key.startsWith('world-') && !key.startsWith(`${KEY}-`));
 }
 
 // Tiles

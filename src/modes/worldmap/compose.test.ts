@@ -3,7 +3,8 @@ import { MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
-import { askMarch, bestTeam, composeHtml, type MarchMode, startCompose } from './compose';
+import { caravanErrText, warErrText } from '../../windows/kit/labels';
+import { askMarch, bestTeam, composeHtml, keepBest, type MarchMode, startCompose } from './compose';
 import type { WorldMapWindow } from './window';
 
 function cityWith(level: number): City {
@@ -13,8 +14,8 @@ function cityWith(level: number): City {
 }
 
 function mapOf(home: City): WorldMapWindow {
-  const map = { opts: { war: { home } }, info: () => null, render() {}, card: { querySelector: () => null } };
-  return map as unknown as WorldMapWindow;
+  const map = { opts: { war: { home } }, info: () => null, marches: () => [], render() {} };
+  return { ...map, card: { querySelector: () => null } } as unknown as WorldMapWindow;
 }
 
 test.each<[string, MarchMode, levels: readonly [number, number], from: number]>([
@@ -57,6 +58,32 @@ test('nobody is chosen by himself who is to fight for his alliance before a marc
   const { opts } = mapOf({ ...cityWith(1), realm });
   const map = { opts: { ...opts, pvp: { fields: () => fields } }, now: () => 0 } as unknown as WorldMapWindow;
   expect(bestTeam(map, 1)).toEqual(realm.heroes.slice(1).map(({ id }) => id));
+});
+
+const RALLY = { id: 4, state: 'gather', by: 2, byName: 'Ada', to: 7, end: 60 * MINUTE_MS };
+const CARAVAN = { id: 4, fx: 0, fy: 0, tx: 9, ty: 0, depart: 0, arrive: 60 * MINUTE_MS };
+
+test.each([
+  ['a rally that', { to: 7, mode: 'join', rally: 4 }, 58, 2],
+  ['a caravan that', { to: 0, mode: 'carEsc', car: 4 }, 10, 2],
+  ['a caravan that', { to: 0, mode: 'carEsc', car: 4 }, 12, 0],
+  ['an ally who', { to: 7, mode: 'help' }, 10, 2],
+  ['an ally who', { to: 7, mode: 'help' }, 12, 0],
+] as const)('%s has room for fewer gets the best of them, or his lord reads that it is full', (_, target, there, n) => {
+  const home = cityWith(1);
+  home.heroes = [70, 60, 50].map((level) => newHero(home, level, 'warrior', 'loyal'));
+  const map = Object.assign(mapOf(home), {
+    ...{ now: () => 0, est: null, estErr: '', estBusy: true, mine: null },
+    info: () => ({ me: 1, marches: [], rallies: [{ ...RALLY, heroes: there }] }),
+    marches: () => [{ kind: 'help', to: 7, state: 'station', n: there }],
+    data: { caravans: [{ ...CARAVAN, esc: there - 3, escOut: 3 }] },
+  }) as unknown as WorldMapWindow;
+  map.render = () => keepBest(map);
+  startCompose(map, target);
+  expect([...(map.compose?.ids ?? [])]).toEqual(home.heroes.slice(0, n).map(({ id }) => id));
+  const html = composeHtml(map, { x: 0, y: 0, name: 'Bo' });
+  const full = [warErrText('full'), caravanErrText('carFull'), warErrText('helpFull')];
+  expect(full.some((text) => html.includes(text))).toBe(n === 0);
 });
 
 test('the heroes keep their places while the plan is open, however strong they become', () => {

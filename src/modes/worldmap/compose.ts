@@ -21,7 +21,9 @@ import { NEST_LORDS } from '../../game/online/season';
 import {
   DEFENCE_MOVE_SHARE,
   ENGINE_POWER_SHARE,
+  ESCORTS_MAX,
   freeForMarch,
+  GUESTS_MAX,
   LORD_MOVES,
   lordsLoot,
   MOVE_MINUTES,
@@ -95,7 +97,25 @@ export interface Forecast extends Blow {
 
 // The party
 
-export const squadOf = ({ opts }: WorldMapWindow): number => (opts.war ? squadSize(hallLevel(opts.war.home)) : 0);
+/** How many more can go along with a rally, ride beside a caravan or stand by an ally. */
+function roomOf(map: WorldMapWindow): number {
+  const { compose, data, busy } = map;
+  // Those who are just setting out may be counted already.
+  if (busy) return Number.POSITIVE_INFINITY;
+  const rally = rallyOf(map, compose?.rally);
+  if (rally) return RALLY_HEROES - (rally.heroes ?? 0);
+  if (compose?.mode === 'help') {
+    const guests = map
+      .marches()
+      .filter(({ kind, to, state }) => kind === 'help' && to === compose.to && state !== 'back');
+    return Math.max(0, GUESTS_MAX - guests.reduce((sum, { n }) => sum + n, 0));
+  }
+  const caravan = compose?.mode === 'carEsc' && data?.caravans?.find(({ id }) => id === compose.car);
+  return caravan ? Math.max(0, ESCORTS_MAX - caravan.esc - caravan.escOut) : Number.POSITIVE_INFINITY;
+}
+
+const largestSquad = ({ opts }: WorldMapWindow): number => (opts.war ? squadSize(hallLevel(opts.war.home)) : 0);
+export const squadOf = (map: WorldMapWindow): number => Math.min(largestSquad(map), roomOf(map));
 
 const cityFrom = ({ opts }: WorldMapWindow, w: 0 | 1): City | undefined =>
   w === 1 ? (opts.war?.home.realm ?? opts.war?.home) : opts.war?.home;
@@ -127,12 +147,12 @@ function bestFrom(map: WorldMapWindow, target: Pick<MarchTarget, 'mode'>): 0 | 1
 const MARCH_MS = HOUR_MS;
 
 /** The strongest, but for those who are to fight for their alliance meanwhile: their lord may still choose them. */
-export function bestTeam(map: WorldMapWindow, w: 0 | 1): number[] {
+export function bestTeam(map: WorldMapWindow, w: 0 | 1, most = squadOf(map)): number[] {
   const fields = w === 1 ? (map.opts.pvp?.fields() ?? []) : [];
   const due = fields.flatMap(({ state, at, my }) => (state === 'open' && at < map.now() + MARCH_MS ? my : []));
   return freeHeroes(map, w)
     .flatMap(({ id }) => (due.includes(id) ? [] : id))
-    .slice(0, squadOf(map));
+    .slice(0, most);
 }
 
 /** How well they are just now. */
@@ -147,7 +167,7 @@ function healthOf(map: WorldMapWindow, w: 0 | 1, ids: readonly number[]): number
 /** With whom, and with what, the plan of a raid begins: cards tell the chance of that party. */
 export function readyParty(map: WorldMapWindow) {
   const w = bestFrom(map, { mode: 'raid' });
-  const ids = bestTeam(map, w);
+  const ids = bestTeam(map, w, largestSquad(map));
   return { w, ids, hp: healthOf(map, w, ids), moves: map.info()?.mv?.att ?? [] };
 }
 
@@ -308,11 +328,12 @@ function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget)
   if (!isAttack(draft)) {
     const escort = mode === 'carEsc';
     const n = info ? supportsOut(info, escort ? 'esc' : 'help') : 0;
-    const full = escort ? caravanErrText('carEscMax') : warErrText('helpMax');
+    const max = escort ? caravanErrText('carEscMax') : warErrText('helpMax');
+    const full = escort ? caravanErrText('carFull') : warErrText('helpFull');
     return {
       title: t(escort ? 'car.map.escTitle' : 'ally.map.helpTitle', { name }),
       text: desc(t(escort ? 'car.map.escDesc' : 'ally.map.helpDesc')),
-      no: n >= SQUADS_MAX ? full : '',
+      no: n >= SQUADS_MAX ? max : squadOf(map) ? '' : full,
       trip: (time) => t(escort ? 'car.map.escTrip' : 'ally.map.helpTrip', { time, n, max: SQUADS_MAX }),
     };
   }

@@ -36,11 +36,22 @@ export function showNest(map: WorldMapWindow, id: number): void {
 
 export function showBoss(map: WorldMapWindow, tier: number): void {
   const boss = map.data?.bosses?.find((one) => one.tier === tier);
-  if (!boss) return;
+  if (!boss) {
+    if (map.data?.bossDead?.some((one) => one.tier === tier && one.fin)) showFallen(map, tier);
+    return;
+  }
   map.clearSelection();
   map.compose = null;
   map.selBoss = tier;
   map.lookAt(bossPos(boss, map.now()));
+}
+
+/** How a boss fell the last time. */
+export function showFallen(map: WorldMapWindow, tier: number): void {
+  map.clearSelection();
+  map.compose = null;
+  map.selFin = tier;
+  map.render();
 }
 
 export function showCaravan(map: WorldMapWindow, id: number): void {
@@ -75,6 +86,9 @@ export function armyGo(map: WorldMapWindow, id: number): void {
   const info = map.info();
   const march = info?.marches.find((one) => one.id === id);
   if (!march || !info) return;
+  const { bx: x, by: y } = march;
+  // What they fought may be gone by now, and some foes come from no city: then he sees the place.
+  if (x !== undefined && y !== undefined) map.lookAt({ x, y });
   if (march.nest !== undefined) showNest(map, march.nest);
   else if (march.boss !== undefined) showBoss(map, march.boss);
   else if (march.car !== undefined) showCaravan(map, march.car);

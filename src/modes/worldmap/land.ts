@@ -220,7 +220,8 @@ const iconOf = (id: string): string => IMPROVEMENT_BY_ID[id]?.icon ?? '';
 export function improvementMarks(map: WorldMapWindow): readonly ImprovementMark[] {
   const home = homeOf(map);
   const land = territory(map);
-  const from = [home?.tes, home?.terr, map.data, land];
+  // Improvements change in place.
+  const from = [JSON.stringify(home?.tes), home?.terr, map.data, land];
   if (map.tesM?.from.every((source, i) => source === from[i])) return map.tesM.list;
   const list: ImprovementMark[] = [];
   const site = home?.terr;

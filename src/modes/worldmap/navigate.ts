@@ -42,7 +42,6 @@ function select(map: WorldMapWindow, at: Point): void {
   const now = map.now();
   const was = map.selected;
   const [lastHex, lastNest, lastBoss, lastCar] = [map.selHex, map.selNest, map.selBoss, map.selCar];
-  map.selHex = null;
   const city = nearest(
     map,
     at,

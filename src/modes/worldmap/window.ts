@@ -298,6 +298,7 @@ export class WorldMapWindow extends MapWindow {
     this.selHill = null;
     this.selNest = null;
     this.selCar = null;
+    this.selHex = null;
   }
   get selected(): boolean {
     const { sel, selBoss, selFin, selHill, selNest, selCar } = this;
@@ -335,6 +336,7 @@ export class WorldMapWindow extends MapWindow {
   }
 
   showCity(id: number, shields = false): void {
+    if (this.data && !this.cityOf(id)) this.opts.war?.toast(t('world.gone'), 'err');
     focusCity(this, id);
     if (shields) this.#showShields();
   }
