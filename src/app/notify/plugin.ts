@@ -65,8 +65,16 @@ export const PUSH_CHANNEL = 'war';
 let known: Permission = 'prompt';
 export const permission = (): Permission => known;
 
+const listeners = new Set<() => void>();
+/** The player has allowed notes or forbidden them, here or in the phone's own settings. */
+export function onPermission(listener: () => void): void {
+  listeners.add(listener);
+}
+
 const read = ({ display }: { display: string }): Permission => {
+  const before = known;
   known = display === 'granted' || display === 'denied' ? display : 'prompt';
+  if (known !== before) for (const listener of listeners) listener();
   return known;
 };
 

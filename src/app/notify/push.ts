@@ -2,7 +2,7 @@ import { t } from '../../core/i18n';
 import { call } from '../../net/api';
 import { credentials } from '../../net/credentials';
 import { readFlag, writeFlag } from '../../settings/store';
-import { checkPermission, inTurn, PUSH_CHANNEL, permission, pushPlugin } from './plugin';
+import { checkPermission, inTurn, onPermission, PUSH_CHANNEL, permission, pushPlugin } from './plugin';
 import { notifyPrefs, onNotifyPrefs } from './prefs';
 
 /** Tells the server where this device can be called: raids, rallies and letters come while the game is closed. */
@@ -17,7 +17,8 @@ const push = { ready: false, token: '', asked: false, sent: '' };
 async function withdraw(): Promise<void> {
   if (!push.sent && !readFlag(REGISTERED, false)) return;
   if (credentials.token && (await call('pushToken', { off: true })).err) return;
-  push.sent = '';
+  // The phone forgets its token: the next registration asks for a new one.
+  Object.assign(push, { token: '', asked: false, sent: '' });
   writeFlag(REGISTERED, false);
   await pushPlugin?.unregister?.();
 }
@@ -73,6 +74,7 @@ export function setupPush(onTap: (tap: PushTap) => void): void {
     await checkPermission();
     push.ready = true;
     onNotifyPrefs(sync);
+    onPermission(sync);
     await syncPushRegistration();
   });
 }

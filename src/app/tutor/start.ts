@@ -81,7 +81,8 @@ function awaitFilm(shell: Shell): () => boolean {
       // Whoever has gone into a room meanwhile sees it once he is back.
       if (seen === false) return shell.ui.later(play);
       pending = false;
-      storeFilm('done');
+      // What could not be shown comes on his next visit.
+      if (seen) storeFilm('done');
     };
     shell.ui.later(play);
   }, POLL_MS);
