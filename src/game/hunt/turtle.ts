@@ -33,8 +33,6 @@ const STAY = 540;
 const TURTLE_FAME = 3;
 const SECOND_CRYSTAL = 0.35;
 
-// Where it roams
-
 // Coming and going
 
 type TurtleRecord = NonNullable<City['turtle']>;

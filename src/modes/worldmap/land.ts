@@ -498,9 +498,10 @@ export function firstLand(map: WorldMapWindow, x: number, y: number): string {
       ...(bare && { bare }),
     }))
     .filter((city) => hexDist(q, r, city.q, city.r) <= 6);
-  // Whoever moves has a castle already.
+  // Whoever moves has a castle already, and may have allies.
   const home = map.opts.war?.home;
-  const settler = { id: 2 ** 31, q, r, hall: home ? hallLevel(home) : 1 };
+  const ally = map.opts.ally?.id();
+  const settler = { id: 2 ** 31, q, r, hall: home ? hallLevel(home) : 1, ...(ally && { ally }) };
   const land = normSiteLand(siteHexes(territoryMap([...near, settler]), settler));
   const size = t('world.place.terr', { n: land?.own.length ?? 0 });
   return `<div class="whexr"><b>🗺️ ${size}</b> ${resourceChips(land)}</div><div class="whexn muted">${growthText()}</div>`;
