@@ -4,7 +4,7 @@ import { newCity } from '../../core/state/newcity';
 import { courtAllowance, isTower } from '../../core/tables/courtgrid';
 import type { City } from '../../core/types/city';
 import { courtTerrain, foundCourt, layoutSaveError, saveLayout, setGuards } from './court';
-import { courtArmyPick, courtDefence, heroFighter, squadSlots } from './courtarmy';
+import { courtArmyPick, courtDefence, courtTeam, heroFighter, squadSlots } from './courtarmy';
 import { courtLayout, guardPosts } from './courtgen';
 
 let city: City;
@@ -38,6 +38,18 @@ it('robots fill a squad three slots at a time, and somebody always walks', () =>
   ]);
   expect(squadSlots(courtArmyPick(city, 0))).toBe(7);
   expect(courtArmyPick(city, 0, [], true, [], () => false)).toEqual([]);
+});
+
+it('once all whom its lord has chosen have left the city, it chooses the squad again', () => {
+  foundCourt(city);
+  const [a, b] = city.heroes;
+  if (!a || !b || !city.kk) throw new Error('nobody is here');
+  city.kk.tm = { h: [99, b.id], w: [], e: [] };
+  expect(courtTeam(city, 0).map(({ h }) => h)).toEqual([b]);
+  b.hurt = 1;
+  expect(courtTeam(city, 0)).toEqual([]);
+  b.state = 'gone';
+  expect(courtTeam(city, 0)).toHaveLength(3);
 });
 
 it('a hero on foot leaves his robot’s strength behind; the dead don’t fight at all', () => {

@@ -14,7 +14,7 @@ import type {
 } from '../../core/types/siege';
 import { hasMech, mechShellMax } from '../heroes/mechstate';
 import { heroReadyFilter } from '../online/pvp';
-import { courtLayoutOf, courtTerrain, courtTowerKinds, layoutSaveError, stoneCap } from './court';
+import { courtLayoutOf, courtTerrain, courtTowerKinds, layoutSaveError, presentHeroes, stoneCap } from './court';
 import { courtLayout } from './courtgen';
 
 /** Who fights in a siege: heroes as they are now, copied out of their city. */
@@ -149,10 +149,13 @@ export function courtArmyPick(
   return army;
 }
 
+/** Those of the lord's choice who are still with the city; nobody where the city chooses. */
+export const chosenTeam = (city: City): number[] => presentHeroes(city, city.kk?.tm?.h ?? []).map(({ id }) => id);
+
 /** The squad as its lord has chosen it, or the strongest. */
 export function courtTeam(city: City, now: number): CourtSoldier[] {
-  const { h = [], w = [] } = city.kk?.tm ?? {};
-  return courtArmyPick(city, now, h, h.length === 0, w);
+  const chosen = chosenTeam(city);
+  return courtArmyPick(city, now, chosen, chosen.length === 0, city.kk?.tm?.w);
 }
 
 export const attackerFighters = (city: City, squad: readonly CourtSoldier[]): CourtFighter[] =>

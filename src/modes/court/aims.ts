@@ -9,8 +9,10 @@ import {
   Vector3,
 } from 'three';
 import { RIGHT_ANGLE } from '../../art/models/kit';
-import type { CourtState } from '../../game/court/siege/types';
+import type { CourtBuilding, CourtState } from '../../game/court/siege/types';
+import { GROUND_Y } from './engines/sectionview';
 import { worldOf } from './engines/wallplan';
+import { landHeight } from './land/relief';
 import { ENGINE_COLOR, type EngineAim, GROUP_COLORS } from './types';
 
 /** Where the groups were sent, and what the engines aim at. */
@@ -18,6 +20,16 @@ import { ENGINE_COLOR, type EngineAim, GROUP_COLORS } from './types';
 const POINTS = 24;
 const FROM_Y = 0.5;
 const half = (v: number): number => Math.round(2 * v) / 2;
+
+/** Just above the highest ground that a ring around a structure crosses: a hill would hide it. */
+function ringHeight(terr: Uint8Array, { cx, cz, s }: CourtBuilding): number {
+  let high: number = GROUND_Y;
+  for (let i = 0; i < 8; i++) {
+    const a = (i / 4) * Math.PI;
+    high = Math.max(high, landHeight(terr, cx + 0.75 * s * Math.cos(a), cz + 0.75 * s * Math.sin(a)));
+  }
+  return high + 0.05;
+}
 
 export class CourtAims {
   readonly group = new Group();
@@ -41,19 +53,19 @@ export class CourtAims {
   }
 
   /** A ring around the building that each group was sent to. */
-  markFocus({ b, focus }: CourtState, fighting: boolean, time: number): void {
+  markFocus({ b, focus, terr }: CourtState, fighting: boolean, time: number): void {
     this.focus.forEach((mark, g) => {
       const aim = fighting ? b[focus[g] ?? -1] : undefined;
       mark.visible = aim !== undefined;
       if (!aim) return;
-      // Above the hills; each group's a little above the one before.
-      mark.position.set(worldOf(aim.cx), 0.25 + 0.01 * g, worldOf(aim.cz));
+      // Each group's a little above the one before.
+      mark.position.set(worldOf(aim.cx), ringHeight(terr, aim) + 0.01 * g, worldOf(aim.cz));
       mark.scale.setScalar(0.75 * aim.s + 0.2 * Math.sin(5 * time));
     });
   }
 
   /** Engines creep: a line is only drawn anew once one has moved half a cell. */
-  set({ b }: CourtState, aims: readonly EngineAim[], topOf: (id: number) => number | undefined): void {
+  set({ b, terr }: CourtState, aims: readonly EngineAim[], topOf: (id: number) => number | undefined): void {
     const key = aims.map((aim) => `${half(aim.x0)},${half(aim.z0)},${aim.b}`).join(' ');
     if (key === this.aimKey) return;
     this.clear();
@@ -67,7 +79,7 @@ export class CourtAims {
       const arc = new Mesh(new TubeGeometry(arcBetween(from, end), 32, 0.045, 5), this.aimMat);
       arc.renderOrder = 6;
       const ring = new Mesh(this.markGeo, this.ringMat);
-      ring.position.set(end.x, 0.27, end.z);
+      ring.position.set(end.x, ringHeight(terr, to) + 0.02, end.z);
       ring.scale.setScalar(0.7 * to.s + 0.15);
       this.arcs.add(arc, ring);
     }

@@ -7,6 +7,7 @@ import { fmtNum } from '../../core/i18n';
 import type { HeroPalette } from '../../core/tables/cosmetics';
 import type { CourtState, CourtUnit } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
+import { GROUND_Y } from './engines/sectionview';
 import { worldOf } from './engines/wallplan';
 import type { BarHook } from './engines/wallworks';
 import { makeEngine, makeFighter, type UnitView } from './figure';
@@ -329,12 +330,13 @@ export class CourtUnits {
     view.hitT = this.time;
   }
 
-  /** Tip of a hero's weapon, in the world. */
+  /** Tip of a hero's weapon, as effects count heights: from the ground. */
   tip(i: number): Vector3 | undefined {
     const view = this.views[i];
     if (!view || view.er || view.down > 0 || !view.root.visible) return undefined;
     view.inner.updateWorldMatrix(true, false);
-    return tipAt.clone().applyMatrix4(view.inner.matrixWorld);
+    const tip = tipAt.clone().applyMatrix4(view.inner.matrixWorld);
+    return tip.setY(tip.y - GROUND_Y);
   }
 
   // The end

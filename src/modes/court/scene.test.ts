@@ -1,6 +1,6 @@
-import { Texture, Vector3, type WebGLRenderer } from 'three';
+import { CircleGeometry, InstancedMesh, Mesh, RingGeometry, Texture, Vector3, type WebGLRenderer } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { COURT_SIDE, isTrap, SIEGE_DT } from '../../core/tables/courtgrid';
+import { COURT_SIDE, isTrap, SIEGE_DT, T_HILL } from '../../core/tables/courtgrid';
 import { courtTerrain } from '../../game/court/court';
 import { autoPlan } from '../../game/court/courtgen';
 import { newKk, queueOrders } from '../../game/court/siege/state';
@@ -136,4 +136,33 @@ test('the stone of a catapult lands once; what explodes there later is a blast o
   expect(blasts()).toBe(0);
   frame({ k: 'boom', r: 1.6, ...at }, { k: 'die', u: 99 }, { k: 'down', b: 99 });
   expect(blasts()).toBe(1);
+});
+
+test('what marks a place lies on its hill: where a group was sent, what an engine aims at, ground that burns', () => {
+  const state = newKk(smallCourt([], [fighter('warrior')]));
+  state.terr.fill(T_HILL);
+  const scene = sceneOf(state, true);
+  state.focus[0] = state.stone;
+  state.fires.push({ b: state.stone, x: 10.5, z: 10.5, r: 1.5, dps: 0, end: 9 });
+  scene.setAims(state, [{ x0: 2, z0: 2, b: state.stone }]);
+  scene.frame(state, SIEGE_DT, [], -1, true, female);
+  const marks: number[] = [];
+  scene.scene.traverseVisible((part) => {
+    if (!(part instanceof Mesh) || part instanceof InstancedMesh) return;
+    const { geometry, position } = part;
+    if (geometry instanceof RingGeometry || geometry instanceof CircleGeometry) marks.push(position.y);
+  });
+  expect(marks).toHaveLength(3);
+  expect(Math.min(...marks)).toBeGreaterThan(scene.gy(state, 10.5, 10.5));
+});
+
+test('what lies on the ground when a hero unleashes himself lies above it', () => {
+  const state = newKk(smallCourt([], [fighter('warrior')]));
+  const scene = sceneOf(state, true);
+  Object.assign(state.u[0] ?? {}, { dep: true, x: 20.5, z: 20.5 });
+  scene.frame(state, SIEGE_DT, [{ k: 'ult', u: 0 }], -1, true, female);
+  const { rings, cracks } = scene.fx.shapes;
+  const heights = [...rings, ...cracks].flatMap(({ m }) => (m.visible ? m.getWorldPosition(new Vector3()).y : []));
+  expect(heights.length).toBeGreaterThan(1);
+  expect(Math.min(...heights)).toBeGreaterThan(scene.gy(state, 20.5, 20.5));
 });

@@ -109,7 +109,11 @@ export class CourtScene implements CourtModel {
     const { camera } = this.eye;
     this.light = new CourtLight(scene, this.cast);
 
-    this.fx = new EffectsEngine(scene, camera, layer);
+    // Effects take the ground to lie at 0: what they lay on it would be hidden.
+    const air = new Group();
+    air.position.y = GROUND_Y;
+    scene.add(air);
+    this.fx = new EffectsEngine(air, camera, layer);
     this.units = new CourtUnits(this.mat, this.fx, palette, this.gy);
     this.units.setShadows(this.cast && q.fieldShadows);
     const hooks = {
@@ -119,7 +123,7 @@ export class CourtScene implements CourtModel {
       follow: () => (this.sel < 0 ? null : this.sel),
       warm: (root: Object3D) => readyPrograms({ R, scene, camera }, this.open.signal, root),
     };
-    this.skfx = new HeroEffects(scene, camera, hooks, this.units.unit);
+    this.skfx = new HeroEffects(air, camera, hooks, this.units.unit);
     this.skfx.setQuality(q, getLowGfx() || q.fxScale < 1);
 
     this.ground = new CourtGround(state, land, this.mat, this.cast);

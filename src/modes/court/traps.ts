@@ -47,7 +47,8 @@ export class LiveTraps {
     if (this.nets.length) this.hold(scene, state);
   }
 
-  private burn({ fx, time }: CourtScene, { fires, t }: CourtState, dt: number): void {
+  private burn({ fx, time, gy }: CourtScene, state: CourtState, dt: number): void {
+    const { fires, t } = state;
     for (const [b, disc] of this.fireV) {
       if (fires.some((fire) => fire.b === b)) continue;
       disc.removeFromParent();
@@ -58,7 +59,8 @@ export class LiveTraps {
     if (flames) this.fireT = FLAME_GAP;
     for (const fire of fires) {
       const disc = this.fireV.get(fire.b) ?? this.light(fire);
-      disc.position.set(worldOf(fire.x), 0.25, worldOf(fire.z));
+      const ground = gy(state, fire.x, fire.z);
+      disc.position.set(worldOf(fire.x), ground + 0.05, worldOf(fire.z));
       const dying = min(1, max(0, fire.end - t) / 1.2 + 0.15);
       disc.scale.setScalar(fire.r * dying * (0.94 + 0.06 * sin(11 * time + fire.b)));
       if (!flames) continue;
@@ -66,8 +68,8 @@ export class LiveTraps {
       const away = 0.85 * fire.r * sqrt(random());
       const x = disc.position.x + away * cos(a);
       const z = disc.position.z + away * sin(a);
-      fx.burst(x, z, random() < 0.5 ? 0xff7a1a : 0xffc040, 2, 1.8, 0.14, 0.15);
-      if (random() < 0.12) fx.plume(x, 0.3, z, 0.6 * fire.r, 0x4a4440);
+      fx.burst(x, z, random() < 0.5 ? 0xff7a1a : 0xffc040, 2, 1.8, 0.14, ground - 0.05);
+      if (random() < 0.12) fx.plume(x, ground + 0.1, z, 0.6 * fire.r, 0x4a4440);
     }
   }
 

@@ -28,8 +28,13 @@ interface Scene {
   play(from: number, to: number): void;
 }
 
-/** The first tower with defences from `df` to `after`. */
-function scene(phase: number, df: number[], after: number[], stock: readonly [before: number, after: number]): Scene {
+/** The first tower with defences from `df` to `after`, of which the rules say nothing when none is left. */
+function scene(
+  phase: number,
+  df: number[],
+  after: number[] | undefined,
+  stock: readonly [before: number, after: number],
+): Scene {
   const news: string[] = [];
   const shown: Shown = {};
   const view = islandAt(phase, shown, news);
@@ -77,7 +82,7 @@ describe('the defences of a tower', () => {
   });
 
   it('lose a turret at the end of a bad night', () => {
-    const { view, tower, play } = scene(NIGHT, [1, 0, 0], [0, 0, 0], [0, 0]);
+    const { view, tower, play } = scene(NIGHT, [1, 0, 0], undefined, [0, 0]);
     play(1070, 1079);
     expect(tower.turret?.group.parent).toBe(view.scene);
     const turret = tower.turret;

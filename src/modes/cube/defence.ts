@@ -53,7 +53,7 @@ const levelOf = (df: readonly number[] | undefined, part: number): number => cla
 function levelAt(tower: TowerView, part: number, fraction: number): number {
   const before = levelOf(tower.team.df, part);
   if (!tower.result) return tower.lastResult ? levelOf(tower.lastResult.df, part) : before;
-  const after = levelOf(tower.result.df ?? tower.team.df, part);
+  const after = levelOf(tower.result.df, part);
   const from = after > before ? (tower.defenceAt[part] ?? 2) : 0.9;
   return fraction >= from ? after : before;
 }

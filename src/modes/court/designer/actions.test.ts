@@ -32,6 +32,22 @@ test('without a ready hero a tap on a siege engine says why nothing comes of it'
   expect(exec).not.toHaveBeenCalled();
 });
 
+test('a squad takes as many as the largest castle can send, and whoever adds one more reads why not', () => {
+  const { window, said, exec } = designer('team');
+  const city = window.plan.city();
+  if (!city?.kk) throw new Error('no court');
+  for (let i = 0; i < 13; i++) city.heroes.push(newHero(city, 100, 'warrior', 'loyal'));
+  const [one = 0, ...others] = city.heroes.map(({ id }) => id);
+  // One of them has left the city since he was chosen.
+  city.kk.tm = { h: [999, ...others.slice(1)], w: [], e: [] };
+  act(window, 'tadd', String(one));
+  expect(exec).toHaveBeenCalledTimes(1);
+  city.kk.tm.h = others;
+  act(window, 'tadd', String(one));
+  expect(exec).toHaveBeenCalledTimes(1);
+  expect(said).toHaveBeenLastCalledWith('No slots left', 'err');
+});
+
 test('whoever has an unsaved layout reads on the grey buttons that it is to be saved first', () => {
   const { window } = designer('trial');
   const { plan } = window;

@@ -1,9 +1,9 @@
-import { t } from '../../../core/i18n';
+import { capital, t } from '../../../core/i18n';
 import { COURT_PRIORITIES, COURT_TOWER_ORDER, ENGINE_KINDS, isTower } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
 import type { Court, CourtLayout, CourtTeam } from '../../../core/types/court';
 import { workshopEngines, workshopSlots } from '../../../game/court/court';
-import { courtTeam } from '../../../game/court/courtarmy';
+import { chosenTeam, courtTeam, teamCapacity } from '../../../game/court/courtarmy';
 import { COURT_PLAN_MODES } from '../../../game/court/courtgen';
 import { type Button, buttonOf, costly, costlyOf } from '../../../windows/action';
 import { cxDescState } from '../../../windows/kit/kit';
@@ -134,10 +134,11 @@ function raiseGuard(designer: CourtDesigner, i: number): void {
 
 /** The squad as chosen, or as the city would choose it now. */
 function teamNow(city: City, court: Court, now: number): CourtTeam {
-  const { h = [], w = [], e } = court.tm ?? {};
+  const { w = [], e } = court.tm ?? {};
+  const h = chosenTeam(city);
   const ws = court.ws ?? 0;
   return {
-    h: h.length > 0 ? [...h] : courtTeam(city, now).map((soldier) => soldier.h.id),
+    h: h.length > 0 ? h : courtTeam(city, now).map((soldier) => soldier.h.id),
     w: [...w],
     e: e ? [...e] : workshopEngines(ws).slice(0, workshopSlots(ws)),
   };
@@ -147,6 +148,7 @@ type TeamChange = (team: CourtTeam, value: string, court: Court) => string | und
 
 const TEAM_CHANGES = {
   tadd({ h }, value) {
+    if (h.length >= teamCapacity(Number.POSITIVE_INFINITY)) return capital(t('kk.tm.noRoom'));
     if (!h.includes(Number(value))) h.push(Number(value));
     return undefined;
   },

@@ -1,5 +1,6 @@
 import { t } from '../../../core/i18n';
 import type { City } from '../../../core/types/city';
+import type { CourtLayout } from '../../../core/types/court';
 import type { CourtFighter } from '../../../core/types/siege';
 import { courtFill, courtRef, heroFighter, makeCourtSetup } from '../../../game/court/courtarmy';
 import { newKk } from '../../../game/court/siege/state';
@@ -7,7 +8,7 @@ import type { CourtState } from '../../../game/court/siege/types';
 import type { CourtFind } from '../../../net/records/court';
 import type { CourtDesigner } from './designer';
 import { postCentre, seenFromOutside } from './draw';
-import type { CourtEditor } from './host';
+import type { CourtEditor, EditOverlay } from './host';
 import { promisedSetup } from './promise';
 
 /** The drawing board in 3D: the same tools, another picture. */
@@ -124,26 +125,33 @@ export function relook(designer: CourtDesigner): void {
   if (designer.d3 && designer.d3Look !== (designer.plan.court?.sk ?? 0)) close3d(designer);
 }
 
+/** What stands over the guards' posts; `chosen` is the guard in hand. */
+function postMarks(layout: CourtLayout, name: (guard: number) => string, chosen = -1): EditOverlay['posts'] {
+  return layout.posts.flatMap((post) => {
+    const centre = postCentre(layout, post);
+    if (!centre) return [];
+    const b = post.hide === 1 || post.hide === 3 ? (post.b ?? -1) : -1;
+    return { x: centre[0], z: centre[1], b, n: name(post.u), on: post.u === chosen };
+  });
+}
+
 /** Tells the 3D view what has changed. */
 export function sync3d(designer: CourtDesigner, editor: CourtEditor): void {
-  const { plan, ghost, rings, editable } = designer;
+  const { plan, ghost, rings, editable, trial, scouted } = designer;
   const { layout } = plan;
   if (!layout) return;
   const key = courtKey(designer);
   const state = key === designer.d3Key ? null : shownState(designer);
   if (state) {
     designer.d3Key = key;
-    editor.setState(state, designer.trial !== null);
+    editor.setState(state, trial !== null);
   }
   if (!editable) {
-    editor.overlay({ ghost: null, sel: -1, hide: -1, rings: false, posts: [] });
+    const rival = trial ? null : scouted;
+    const seen = rival ? postMarks(seenFromOutside(rival.def.layout), () => '🛡️') : [];
+    editor.overlay({ ghost: null, sel: -1, hide: -1, rings: rival !== null && rings, posts: seen });
     return;
   }
-  const posts = layout.posts.flatMap((post) => {
-    const centre = postCentre(layout, post);
-    if (!centre) return [];
-    const b = post.hide === 1 || post.hide === 3 ? (post.b ?? -1) : -1;
-    return { x: centre[0], z: centre[1], b, n: String(post.u + 1), on: plan.tool === 'guard' && post.u === plan.gsel };
-  });
+  const posts = postMarks(layout, (u) => String(u + 1), plan.tool === 'guard' ? plan.gsel : -1);
   editor.overlay({ ghost, sel: plan.sel, hide: designer.lifted, rings, posts });
 }

@@ -10,6 +10,7 @@ import type { Hero } from '../../../core/types/hero';
 import { engineUnderRepair, teamEngines, workshopEngines, workshopSlots } from '../../../game/court/court';
 import {
   type CourtSoldier,
+  chosenTeam,
   courtTeam,
   heroFreeFilter,
   MECH_SLOTS,
@@ -116,7 +117,8 @@ export function teamHtml({ host }: CourtDesigner, city: City, court: Court): str
   const now = host.now();
   const squad = courtTeam(city, now);
   const muster: Muster = { city, court, squad, now };
-  const chosen = court.tm?.h.length ? court.tm.h : squad.map(({ h }) => h.id);
+  const own = chosenTeam(city);
+  const chosen = own.length ? own : squad.map(({ h }) => h.id);
   const members = chosen.flatMap((id) => city.heroes.find((one) => one.id === id) ?? []);
   const size = { n: squadSlots(squad), max: teamCapacity(hallLevel(city)) };
   const auto = key('tauto', '', `✨ ${t('kk.tm.auto')}`, { on: !court.tm, title: t('kk.tm.autoTip') });
