@@ -114,7 +114,8 @@ function sharedFactor(city: City, monster: Monster): number {
   return raid * (monster.moon ?? 1) * (monster.wx ?? 1) * killFactor(city, monster);
 }
 
-function killGold(city: City, monster: Monster): number {
+/** Gold that all who bring it down share. */
+export function killGold(city: City, monster: Monster): number {
   const realmBoss = monster.boss && monster.zone >= 0 && isRealm(city);
   return (
     killGoldRef(monster.type, monster.level) *

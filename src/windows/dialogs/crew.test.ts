@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { Mission } from '../../core/types/city';
+import { dispatchCommand, packOrder } from '../../game/orders/commands';
 import { stillUi } from '../testui';
 import type { Ui } from '../ui';
 
@@ -55,4 +57,24 @@ test('who can no longer go is no longer chosen, and a mission that sets out clos
   mission.out = true;
   crew.update();
   expect(crew.win.isOpen).toBe(false);
+});
+
+test.each([
+  ['misAutoSend', 'scout', 0, t('mission.ui.autoNone')],
+  ['misAutoSend', 'raid', 1, t('mission.err.team', { min: 2, max: 4 })],
+  ['misAuto', 'raid', 1, t('mission.err.team', { min: 2, max: 4 })],
+  ['misSend', 'raid', 4, t('mission.err.team', { min: 2, max: 4 })],
+  ['misAutoSend', 'dungeon', 4, t('mission.ui.dgNone', { min: 3 })],
+])('%s without a team for a mission (%s) says why, with %i heroes free', (act, kind, free, why) => {
+  const { city, mission, ui } = board();
+  Object.assign(mission, { kind });
+  for (const hero of city.heroes.slice(free)) hero.state = 'dead';
+  ui.exec = ((w: 0 | 1, name: 'misSend', args: never) =>
+    dispatchCommand(city, w, name, packOrder(name, args))) as unknown as typeof ui.exec;
+  const told = vi.spyOn(ui, 'toast');
+  Object.defineProperty(ui, 'modalOpen', { get: () => ui.pxModal !== null });
+  Object.assign(ui, { modalBox: {} });
+  ui.windows.crew.open(mission.id);
+  ui.actions.get(act)?.run(String(mission.id), {} as Element);
+  expect(told.mock.calls).toEqual([[why, 'err']]);
 });

@@ -114,6 +114,14 @@ function bestTeam(ui: Pick<Ui, 's'>, id: number): number[] {
   return ids(free.slice(-most));
 }
 
+/** Why nobody can be chosen for him: where some are free, how many it takes. */
+function whyNoTeam({ s }: Ui, mission: Mission) {
+  const { min } = missionKind(mission);
+  if (mission.kind === 'dungeon') return t('mission.ui.dgNone', { min });
+  if (freeFor(s, mission).length === 0) return t('mission.ui.autoNone');
+  return t('mission.err.team', { min, max: missionMaxTeam(s, mission) });
+}
+
 /** How likely the automatic crew is to succeed; 0 without one. */
 export function autoChance(ui: Pick<Ui, 's'>, id: number): number {
   const mission = findMission(ui, id);
@@ -307,7 +315,7 @@ export class CrewWindow implements UiWindow {
         if (this.misSel && this.#send(this.misSel.id, this.misSel.sel)) closeModal(ui);
       }),
       misAuto: () => {
-        if (this.misSel) this.misSel.sel = bestTeam(ui, this.misSel.id);
+        if (this.misSel) this.misSel.sel = this.#best(this.misSel.id);
         this.#draw();
       },
       misAutoSend: ordering('misSend', (value) => this.#sendBest(Number(value))),
@@ -366,15 +374,21 @@ export class CrewWindow implements UiWindow {
       return;
     }
     this.warned = -1;
-    this.#send(mission, bestTeam(ui, mission));
+    const team = this.#best(mission);
+    if (team.length > 0 || !findMission(ui, mission)) this.#send(mission, team);
+  }
+
+  /** The automatic crew, or a word on why there is none. */
+  #best(id: number): number[] {
+    const { ui } = this;
+    const team = bestTeam(ui, id);
+    const mission = findMission(ui, id);
+    if (mission && team.length === 0) ui.toast(whyNoTeam(ui, mission), 'err');
+    return team;
   }
 
   #send(mission: number, team: readonly number[]): boolean {
     const { ui } = this;
-    if (team.length === 0) {
-      ui.toast(t('mission.ui.autoNone'), 'err');
-      return false;
-    }
     const sent = ui.order('misSend', { mission, heroes: team });
     if (sent) ui.toast(t('mission.ui.sent'), 'ok');
     return sent;

@@ -23,7 +23,8 @@ const nameOf = (city: City, id: unknown): string => {
   return hero ? esc(hero.name) : '?';
 };
 
-function placeName(city: City, zone: number) {
+/** A hunting ground, or where else there is fighting. */
+export function placeName(city: City, zone: number) {
   if (zone === ALTAR) return t('ui.zone.altar');
   if (zone === WALLS || zone === HORDE_LINE) return t('ui.zone.cityDefense');
   if (zone === DEPTHS) return t('maden.zone');

@@ -13,7 +13,7 @@ import type { Ui } from '../ui';
 const row = (icon: string, text: string, buttons = ''): string =>
   `<div class="edict adv"><i>${icon}</i><div>${text}</div>${buttons && `<span>${buttons}</span>`}</div>`;
 
-/** An ally calls for help. */
+/** An alliance asks him to join. */
 export function callRow(ui: Ui): string {
   const call = ui.windows.social?.callNow();
   if (!call) return '';

@@ -1,11 +1,10 @@
 import { beastPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { killGoldRef } from '../../core/formulas/formulas';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { MONSTERS } from '../../core/tables/monsters';
 import { MOON_LORD } from '../../core/tables/moon';
-import { aggroGoldMul, LAIR_BURST } from '../../core/tables/tuning';
+import { LAIR_BURST } from '../../core/tables/tuning';
 import { ALTAR, bossDisplayName, cityZones, WALLS } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -14,10 +13,11 @@ import { lordName, RIVAL_LORDS } from '../../game/defence/lords';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { ENRAGE_AT } from '../../game/defence/worldbosstick';
 import { LAIR_BOUNTY, lairBountyStep } from '../../game/hunt/lairs';
-import { ELITE_GOLD, ELITE_XP, worldBossReward } from '../../game/hunt/loot';
+import { ELITE_GOLD, ELITE_XP, killGold } from '../../game/hunt/loot';
 import { adLeft, adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
 import { growing, nextBarred, toBoss, unexplored } from '../advice/goalplan';
 import { keptFor, payable, remedies } from '../advice/remedies';
+import { placeName } from '../kit/herostatus';
 import { cxDesc, levelLabel, statChip, statChips } from '../kit/kit';
 import { incomeNote } from '../kit/labels';
 import { planHtml } from '../manage/advice';
@@ -31,7 +31,8 @@ const health = ({ hp, maxHp }: Monster): string =>
   statChip('❤️', t('ui.common.hp'), `${fmtNum(Math.max(0, hp))} / ${fmtNum(maxHp)}`);
 const attackers = (city: City, { id }: Monster): string =>
   statChip('⚔️', t('ui.mon.attackers'), city.heroes.filter(({ target }) => target === id).length);
-const zoneName = (city: City, zone: number) => cityZones(city)[zone]?.name ?? '';
+/** Whoever stands before the wall is there to rob the city. */
+const zoneName = (city: City, zone: number) => (zone === WALLS ? t('ui.mon.raid') : placeName(city, zone));
 
 function preyChip(city: City, { target }: Monster): string {
   const hero = city.heroes.find(({ id }) => id === target);
@@ -132,12 +133,8 @@ function beastName(city: City, monster: Monster): string {
   return ag ? t('def.ag.name', { name }) : name;
 }
 
-function lootChip(city: City, monster: Monster): string {
-  const { type, level, zone, boss, el, ag, ax, wx = 1 } = monster;
-  const prize = boss && zone === ALTAR ? worldBossReward(city, monster).gold : 1;
-  const gold = killGoldRef(type, level) * (el ? ELITE_GOLD : 1) * wx * aggroGoldMul(ag, ax) * prize;
-  return statChip('💰', t('ui.mon.loot'), `~${fmtNum(gold)}${el ? ' · 🎖 1' : ''}`, 'goldc');
-}
+const lootChip = (city: City, monster: Monster): string =>
+  statChip('💰', t('ui.mon.loot'), `~${fmtNum(killGold(city, monster))}${monster.el ? ' · 🎖 1' : ''}`, 'goldc');
 
 function stateChips(city: City, { ag, sl, slk = 1, bn }: Monster): string[] {
   const burning = (bn?.e ?? 0) - city.time;
@@ -173,7 +170,6 @@ function hopeHtml(ui: Ui, zone: number): string {
 function beastPanel(ui: Ui, monster: Monster): string {
   const { s } = ui;
   const { type, zone, level, boss, el, ag, wx } = monster;
-  const place = zone === WALLS ? t('ui.mon.raid') : zone === ALTAR ? t('ui.zone.altar') : zoneName(s, zone);
   const icon = boss ? '👑' : el ? '💀' : ag ? '😡' : '👾';
   const { range, fly } = MONSTERS[type] ?? {};
   const ranged = range !== undefined;
@@ -188,7 +184,7 @@ function beastPanel(ui: Ui, monster: Monster): string {
     sideHead(
       beastPicture(icon, type),
       beastName(s, monster),
-      `${wx ? t('ui.mon.lvWild') : levelLabel(level)} · ${place}`,
+      `${wx ? t('ui.mon.lvWild') : levelLabel(level)} · ${zoneName(s, zone)}`,
     ),
     lifeBar(monster),
     groundLord ? hopeHtml(ui, zone) : '',

@@ -9,9 +9,12 @@ import { BUILDINGS, buildingEffect } from '../../core/tables/buildings';
 import { depthsPos } from '../../core/tables/depths';
 import { MOON_LORD } from '../../core/tables/moon';
 import { WARP_LEVEL } from '../../core/tables/tuning';
+import { DEPTHS, WALLS } from '../../core/tables/zones';
 import { fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
+import { spawnRival } from '../../game/defence/rivals';
+import { killMonster } from '../../game/hunt/loot';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { bountyStep, plotBuildBlock, SCOUTS } from '../../game/town/build';
 import { guestSpending } from '../../game/town/guests';
@@ -393,4 +396,24 @@ test('whoever has fallen in the Depths no longer counts as digging there', () =>
 test('a plot that takes no building of this city recommends none', () => {
   expect(plotPanel(ui, 19)).not.toContain('brtag');
   expect(plotPanel(ui, EMPTY)).toContain('brtag');
+});
+
+test.each([
+  ['a beast of the Highlands', 0, 'hillgiant', 6, {}],
+  ['a raging elite', 0, 'lancer', 2, { el: 1, ag: 1 }],
+  ['prey of the New Realm', 1, 'mistling', 0, {}],
+] as const)('the loot that is read on %s is what its hunter gets', (_, world, type, zone, marks) => {
+  city = newCity(4, world);
+  const monster = Object.assign(spawnMonster(city, type, 60, zone, 150, -150, false), marks);
+  const html = monsterPanel(stillUi(city), monster);
+  const hero = newHero(city, 60, 'warrior', 'normal');
+  killMonster(city, monster, hero);
+  expect(html).toContain(`~${fmtNum(hero.bag)}`);
+});
+
+test('of a besieger and of what lurks in the Depths one reads where it is', () => {
+  const besieger = spawnRival(city, 1, 30, WALLS, [60, 60]);
+  const ambusher = spawnMonster(city, 'blob', 3, DEPTHS, 0, 0, false);
+  expect(monsterPanel(ui, besieger)).toContain(`· ${t('ui.mon.raid')}</small>`);
+  expect(monsterPanel(ui, ambusher)).toContain(`· ${t('maden.zone')}</small>`);
 });
