@@ -74,6 +74,22 @@ test('a wall takes only what its lord has earned', async () => {
   expect(await lord.ask('fetchMurals', { world: 0 })).toMatchObject({ faces: [] });
 });
 
+test('a New Age closes paints and frames, and leaves what was painted with them to its lord', async () => {
+  const lord = await newLord('Heir');
+  const rich = emptyFace().fill(33);
+  changeCity(lord.id, (city) => {
+    city.wall = { lv: 3, hp: 3000 };
+  });
+  expect(await lord.ask('saveMural', face({ d: encodeFace(rich), fr: 'iron' }))).toEqual({});
+  changeCity(lord.id, (city) => {
+    city.wall = { lv: 1, hp: 1000 };
+  });
+  const mended = encodeFace(rich.fill(8, 0, 5));
+  expect(await lord.ask('saveMural', face({ d: mended, fr: 'iron' }))).toEqual({});
+  expect(await lord.ask('saveMural', face({ d: mended, fr: 'gold' }))).toEqual({ err: 'mural.err.frame' });
+  expect(await lord.ask('saveMural', face({ d: painted(32), fr: 'iron' }))).toEqual({ err: 'mural.err.paint' });
+});
+
 test('a picture that had to wait for its page takes the place of older ones only', async () => {
   const lord = await newLord('Traveller');
   const hangs = async () =>

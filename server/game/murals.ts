@@ -52,18 +52,23 @@ const fetchMurals =
 
 // What a lord hangs on his wall
 
-/** Why he may not, going by the last save of his city. */
+/**
+ * Why he may not, going by the last save of his city. What hangs there may be changed with its own paints and frame: a New
+ * Age closes them for a while.
+ */
 async function refusal(
-  { play }: MuralDesk,
+  { play, murals }: MuralDesk,
   who: Account,
-  { world, panel, fr, cells }: { world: 0 | 1; panel: number; fr: string; cells: Uint8Array },
+  { world, k, fr, cells }: { world: 0 | 1; k: number; fr: string; cells: Uint8Array },
 ): Promise<RefusalOf<'saveMural'> | undefined> {
   const wall = await play.look(who.id, { about: 'mural', w: world });
   if (!play.accounts.byId(who.id)) return 'auth';
-  if (!wall || panel >= wall.panels) return 'mural.err.locked';
+  if (!wall || k >> 1 >= wall.panels) return 'mural.err.locked';
   const { unlocks } = wall;
-  if (!isMuralFrame(fr) || !frameOpen(unlocks, fr)) return 'mural.err.frame';
-  return cells.every((paint) => paintOpen(unlocks, paint)) ? undefined : 'mural.err.paint';
+  const old = murals.face(who.id, world, k);
+  if (!isMuralFrame(fr) || !(frameOpen(unlocks, fr) || fr === old?.fr)) return 'mural.err.frame';
+  const used = new Set(old && decodeFace(old.d));
+  return cells.every((paint) => paintOpen(unlocks, paint) || used.has(paint)) ? undefined : 'mural.err.paint';
 }
 
 const hiddenAs = (face?: { readonly hide: number }) => (face?.hide ? ({ hide: face.hide === 2 ? 2 : 1 } as const) : {});
@@ -72,7 +77,7 @@ const saveMural =
   (desk: MuralDesk): Operation<'saveMural'> =>
   async (who, args) => {
     if (!who) return { err: 'auth' };
-    const { world, panel, d, fr, t } = args;
+    const { world, d, fr, t } = args;
     const k = keyOf(args);
     if (!isWorld(world) || k === undefined || typeof d !== 'string' || typeof fr !== 'string')
       return { err: 'mural.err.bad' };
@@ -81,7 +86,7 @@ const saveMural =
     const { play, ties, murals } = desk;
     if (ties.muted(who.id)) return { err: 'mural.err.muted' };
     if (!allowed(`murals ${who.id}`, SAVES)) return { err: 'mural.err.rate' };
-    const err = await refusal(desk, who, { world, panel: panel as number, fr, cells });
+    const err = await refusal(desk, who, { world, k, fr, cells });
     if (err) return { err };
     // A picture that had to wait for its page doesn't take the place of a newer one.
     if (typeof t === 'number' && murals.changed(who.id, world, k) > t) return {};

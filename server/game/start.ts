@@ -125,7 +125,7 @@ function openAreas(db: Database, play: Play) {
   pvp.onSalve.push(war.heal, keeps.heal);
   tokens.dug.push(keeps.dug);
   dues.resume();
-  const moon = openMoonBoard(play, { boards, gems, say: chat.say });
+  const moon = openMoonBoard(play, { boards, gems, ties, say: chat.say });
   openNews(play, boards, chat.say);
   const murals = openMurals(db, { play, ties, areFriends: social.areFriends });
   return { chat, world, race, war, gems, social, ranks, alliances, court, pvp, tokens, keeps, moon, murals };

@@ -31,3 +31,12 @@ test('a message that was not sent stands in the form of the next page', async ()
   const nextPage = await import('./feedback');
   expect(nextPage.feedbackHtml()).toContain('>The owl &lt;snores&gt;.</textarea>');
 });
+
+test('nobody reads of a lost line before the list was asked for, and everybody after it has failed', async () => {
+  vi.resetModules();
+  const page = await import('./feedback');
+  expect(page.feedbackHtml()).toContain('Loading…');
+  server.answer = { err: 'net' };
+  await new Promise<void>((done) => page.bindFeedback({ querySelector: () => null } as unknown as Element, done, null));
+  expect(page.feedbackHtml()).toContain('no connection');
+});

@@ -53,8 +53,11 @@ function messageHtml({ cat, state: how, time, text, reply, rtime }: FeedbackMess
   return `<div class="fbit"><header>${icon} ${t(`fb.cat.${isCategory(cat) ? cat : 'other'}`)}<span class="fbst fb-${known}">${STATE_ICONS[known]} ${t(`fb.state.${known}`)}</span><small>${date(time)}</small></header><p class="fbtx">${esc(text)}</p>${answer}</div>`;
 }
 
+const rested = (): boolean => pageClock() - state.failedAt > RETRY_MS;
+
 function listHtml(): string {
-  if (!state.list) return `<p class="muted">${t(state.loading ? 'fb.loading' : 'fb.listErr')}</p>`;
+  // It is asked for as soon as the form stands.
+  if (!state.list) return `<p class="muted">${t(state.loading || rested() ? 'fb.loading' : 'fb.listErr')}</p>`;
   return state.list.length ? state.list.map(messageHtml).join('') : `<p class="muted">${t('fb.none')}</p>`;
 }
 
@@ -106,8 +109,7 @@ export function bindFeedback(root: Element, render: () => void, caret: { at: num
     box.focus();
     box.setSelectionRange(caret.at, caret.at);
   }
-  const rested = pageClock() - state.failedAt > RETRY_MS;
-  if ((!state.list || state.stale) && !state.loading && rested) void fetchList(render);
+  if ((!state.list || state.stale) && !state.loading && rested()) void fetchList(render);
 }
 
 /** The player has just turned to it: there may be an answer by now, and a new day has messages of its own. */

@@ -75,6 +75,10 @@ test('a lord paints both sides of his wall, changes his mind, and saves', async 
   await press('tool', 'text');
   await page.fill('#murtext', 'ho ~ho!');
   expect(await page.inputValue('#murtext')).toBe('HO HO!');
+  // Whoever writes in the middle goes on there.
+  await page.press('#murtext', 'Home');
+  await page.keyboard.type('oh ');
+  expect(await page.inputValue('#murtext')).toBe('OH HO HO!');
   const middle = await spot(0.5, 0.5);
   await page.mouse.click(middle.x, middle.y);
   expect((await onWall(1))[8]).toBeGreaterThan(40);

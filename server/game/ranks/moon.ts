@@ -4,6 +4,7 @@ import type { Operation, Operations } from '../../http';
 import type { Chat } from '../chat';
 import type { Gems } from '../gems/gems';
 import type { Play } from '../play';
+import type { Ties } from '../social/ties';
 import { faceOf } from '../towns';
 import { type Boards, standing } from './boards';
 
@@ -20,10 +21,14 @@ interface MoonTable extends Operations<'moonBoard'> {
   count(): void;
 }
 
-export function openMoonBoard(
-  play: Play,
-  { boards, gems, say }: { readonly boards: Boards; readonly gems: Gems; readonly say: Chat['say'] },
-): MoonTable {
+interface MoonNeeds {
+  readonly boards: Boards;
+  readonly gems: Gems;
+  readonly ties: Ties;
+  readonly say: Chat['say'];
+}
+
+export function openMoonBoard(play: Play, { boards, gems, ties, say }: MoonNeeds): MoonTable {
   let at = 0;
   const prize = play.owed<{ moon: number; place: number }>('moon', (account, { moon, place }) => {
     gems.earn(account, 'moon', place === 1 ? MOON_GEMS[1] : MOON_GEMS.top50, `moon:${moon}`);
@@ -66,7 +71,10 @@ export function openMoonBoard(
     const moon = Math.floor(moonPhase(now) / 2);
     const next = open ? (Math.floor(at / MOON_UPDATE_MS) + 1) * MOON_UPDATE_MS : 0;
     const { top, ...rest } = standing(boards.table(BOARD, moon), who.id);
-    const seen = top.map((entry) => ({ ...entry, face: faceOf(play.towns.card(entry.id), entry.id) }));
+    const seen = top.map((entry) => {
+      const { id } = entry;
+      return { ...entry, tag: ties.tag(id), face: faceOf(play.towns.card(id), id) };
+    });
     return { open, n: 2 * (moon - FIRST), at, end: to, next, top: seen, ...rest };
   };
   return { count, moonBoard };

@@ -134,11 +134,17 @@ test('a row shows who he is and what his place pays', async () => {
   for (const { face } of top) expect(readFace(face)).toMatchObject({ hall: expect.any(Number), champion: {} });
 });
 
-test('an alliance that has broken up has no place among the others', async () => {
+test('lords are named with their alliance, and one that has broken up has no place among the others', async () => {
   game.db.exec(`INSERT INTO alliances (tag, name, fold, made) VALUES ('WLF', 'Wolves', 'wolves', 0);
     INSERT INTO members (account, ally, role, joined) SELECT accounts.id, alliances.id, 'leader', 0
       FROM accounts, alliances WHERE accounts.name = 'Ada'`);
   expect(order(await rank(lord(0), 'ally'))).toBe('Wolves');
+  const { net, ask } = lord(0);
+  net.root.wonders = { altar: 1 };
+  await net.flush();
+  for (const board of ['wonderRank', 'moonBoard']) {
+    expect((await ask(board))['top'], board).toContainEqual(expect.objectContaining({ name: 'Ada', tag: 'WLF' }));
+  }
   game.db.exec('DELETE FROM alliances');
   expect(order(await rank(lord(0), 'ally'))).toBe('');
 });

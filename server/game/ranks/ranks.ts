@@ -105,7 +105,8 @@ const wonderRank =
       .flatMap(({ id, name, wonders }) => (wonders > 0 ? [{ id, name, score: wonders }] : []))
       .sort((a, b) => b.score - a.score || a.id - b.id);
     const { top, ...rest } = standing(table, who.id, WONDER_TOP);
-    return { top: top.map((entry) => ({ ...entry, face: faceFor(desk, entry.id) })), ...rest };
+    const named = top.map((entry) => ({ ...entry, tag: desk.ties.tag(entry.id), face: faceFor(desk, entry.id) }));
+    return { top: named, ...rest };
   };
 
 /** What a lord is told of the season. */

@@ -18,7 +18,7 @@ export const bag: Readonly<Record<string, string>> = {
   'bag.pick.march': 'Which march should hurry?',
   'bag.pick.noHero': 'No hero can read a tome right now.',
   'bag.pick.noChestHero': 'No hero has a use for this chest.',
-  'bag.pick.noMarch': 'Nobody is on the road.',
+  'bag.pick.noMarch': 'No march can be hurried right now.',
   'bag.pick.out': 'outbound',
   'bag.pick.back': 'on the way back',
   'bag.empty': 'The bag is empty. Even the crumbs are gone.',

@@ -18,7 +18,7 @@ export const bag: Readonly<Record<string, string>> = {
   'bag.pick.march': 'Hangi yürüyüş hızlansın?',
   'bag.pick.noHero': 'Şu an kitap okuyabilecek kahraman yok.',
   'bag.pick.noChestHero': 'Bu sandık hiçbir kahramanın işine yaramıyor.',
-  'bag.pick.noMarch': 'Yolda kimse yok.',
+  'bag.pick.noMarch': 'Şu an hızlandırılabilecek yürüyüş yok.',
   'bag.pick.out': 'gidiyor',
   'bag.pick.back': 'dönüyor',
   'bag.empty': 'Çanta boş. Dibinde kırıntı bile yok.',

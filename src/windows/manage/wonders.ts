@@ -50,7 +50,7 @@ export function wonderRankHtml(board: WonderBoard | 'sp' | 'busy' | 'err'): stri
   const rows = top
     .slice(0, SHOWN)
     .map(({ name, tag, score, face }, i) =>
-      cxRankLine(i, (tag ? `[${esc(tag)}] ` : '') + esc(name), '', fmtNum(score), me?.rank === i + 1, '', (sign) =>
+      cxRankLine(i, esc(name), tag ? `[${esc(tag)}]` : '', fmtNum(score), me?.rank === i + 1, '', (sign) =>
         lordPicture(face, sign),
       ),
     );

@@ -370,7 +370,11 @@ export class MuralEditor {
     this.render();
     this.redraw();
     // A letter that is still being put together must be left alone.
-    if (!(event instanceof InputEvent && event.isComposing) && target.value !== this.text) target.value = this.text;
+    if ((event instanceof InputEvent && event.isComposing) || target.value === this.text) return;
+    // He goes on where he was typing, not at the end.
+    const caret = paintable(target.value.slice(0, target.selectionStart ?? undefined)).length;
+    target.value = this.text;
+    target.setSelectionRange(caret, caret);
   }
 
   readonly #keys = (event: KeyboardEvent): void => {
