@@ -106,6 +106,8 @@ function buttonAt(target: EventTarget | null): HTMLElement | null {
   return button?.classList.contains('evx') ? button.closest<HTMLElement>('[data-act]') : button;
 }
 
+/** Grey, yet pressable: the press only tells what it lacks, and that at once. */
+const refuses = (button: HTMLElement): boolean => button.getAttribute('aria-disabled') === 'true';
 const asks = (button: HTMLElement): boolean => button.dataset['sure'] !== undefined;
 
 /** What it does, whatever it costs. A question goes by the name of what it asks about. */
@@ -364,7 +366,8 @@ export function onPress(
     // A question is read, however many he wants.
     const row = !answers && many?.has(action) === true;
     const key = (other && press?.meant) || keyOf(button);
-    if (!counts(button, key, answers || costly?.has(action) === true, row)) return false;
+    const costs = answers || (costly?.has(action) === true && !refuses(button));
+    if (!counts(button, key, costs, row)) return false;
     act(action, v, button);
     return true;
   };

@@ -9,6 +9,7 @@ import { agendaOf } from '../../src/windows/advice/agenda';
 import { greaterWall } from '../../src/windows/advice/deeds';
 import { priced } from '../../src/windows/advice/steps';
 import { closeModal, openModal } from '../../src/windows/dialogs/frame';
+import { selTile } from '../../src/windows/kit/kit';
 import { awaitAnswer, notePress, onPress } from '../../src/windows/press';
 import { Page, panelsOf } from './page';
 import { builtPair } from './pair';
@@ -235,6 +236,22 @@ test('a refusal is no purchase: whoever goes on pressing hears each time what he
   }
   expect(page.ui.told).not.toContain(t('ui.press.paid'));
   expect(page.ui.told.length).toBeGreaterThan(2);
+});
+
+test('what is grey says at the first press what it lacks, also where it has only just come under the finger', () => {
+  const page = new Page(root);
+  const { ui } = page;
+  const pressed = [true, false].map((off) => {
+    let heard = 0;
+    ui.actions.set('raise', { costs: true, run: () => heard++ });
+    openModal(ui, '');
+    page.wait(SEEN_MS);
+    openModal(ui, selTile('raise', 7, '⬆️', 'Raise', 'gold', { off }));
+    page.wait(TWICE_MS);
+    page.tap(1);
+    return heard;
+  });
+  expect(pressed).toEqual([1, 0]);
 });
 
 test('the other half of a double tap opens nothing that has come under the finger', () => {

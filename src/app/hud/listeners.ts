@@ -8,6 +8,7 @@ import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
 import { buttonNamed } from '../router';
 import { stayOpen } from './dangerline';
+import { tickHallCard } from './hallcard';
 import { shows } from './hud';
 import { followOrders } from './ordered';
 import { pressWithOtherHand } from './otherhand';
@@ -37,6 +38,8 @@ function pressButtons(ui: GameUi): void {
     // The next press may come within the same picture: what it is on must be what this one has left there.
     ui.pressed = false;
     renderPanels(ui);
+    // The panel that he has called up takes the place of the castle's card at once, however long the next picture takes.
+    if (ui.castleCard.hallCardLeft > 0) tickHallCard(ui, 0);
   };
   const manner = {
     costly: { has: (name: string) => buttonNamed(ui, name)?.costs === true },

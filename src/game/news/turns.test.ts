@@ -276,6 +276,7 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
   ['another lord on his way to him, or just fought off', { danger: true, raided: true }, [HOME, MISSION, BUILT], ''],
   ['a question open', { asked: true }, [HOME, CASTLE], ''],
   ['the list behind the bell', { listed: true }, [CASTLE], ''],
+  ['a slip that still lies there, and the castle has grown', { slip: true }, [CASTLE, BUILT], 'card castle'],
   ['a finger on the screen', { hands: true }, [CASTLE, RAIDED], ''],
   ['the castle chosen', { chosen: true }, [CASTLE], 'card castle'],
   ['its panel over the city', { chosen: true, panel: true }, [CASTLE], ''],

@@ -432,12 +432,15 @@ const warned = (turns: Turns, situations: readonly Situation[]): boolean =>
   situations.some(({ k, hot, asks, box, stands }) => (hot || asks) && !box && !stands && !isRead(turns, k));
 
 function nextCard(turns: Turns, desk: NewsDesk, situations: readonly Situation[], scene: Scene): Turn | null {
-  if (!mayOpen(scene) && !greets(turns, desk, scene)) return null;
+  const opens = mayOpen(scene) || greets(turns, desk, scene);
+  if (!opens && !mayOpen({ ...scene, slip: false })) return null;
   const { works, chosen, panel, dimmed } = scene;
   // He closed the castle's card and has something selected: show the other news.
   const aside = chosen && desk.list.some(({ k, window }) => window === 'castle' && turns.cut.has(k));
   const news = gathered(turns, desk, panel || aside);
   const [first] = news;
+  // The castle's card has room beside a slip: one after the other would hold it up for minutes.
+  if (!opens && first?.window !== 'castle') return null;
   // The report of his absence is the first thing he reads, whatever else there is.
   if (first?.rank !== 'home' && warned(turns, situations)) return null;
   if (!first) {

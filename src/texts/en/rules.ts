@@ -83,7 +83,7 @@ export const rules: Readonly<Record<string, string>> = {
   'game.move.swapped': '↔️ {a} and {b} swapped places (💰{cost}).',
   'game.actions.zoneOpen': 'This zone is already open.',
   'game.actions.zoneShared': 'Shared zones open by themselves.',
-  'game.actions.zoneUnlocked': '🗺️ {name} has been explored. Heroes can hunt there now!',
+  'game.actions.zoneUnlocked': '🗺️ {name} has been explored and is open for hunting!',
   'game.actions.zoneUnlockedMoon': '🗺️ {name} has been explored. Until the Crimson Moon sets, only heroes you pick hunt there.',
   'game.actions.unknownProject': 'There is no such project.',
   'game.actions.projectHall': 'City projects need Castle level {n}.',

@@ -309,7 +309,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.zp.bountyFar': 'Your heroes hunt farther out now. No bounty brings them back here.',
   'ui.zp.locked': '🔒 Nobody has explored this zone yet.',
   'ui.zp.new': 'Your heroes can hunt here now, too.',
-  'ui.zp.newNone': 'Nobody dares to hunt here yet: {name} comes nearest, with {pct} of the strength it takes.',
+  'ui.zp.newNone': 'Your heroes will hunt here once they are strong enough: {name} comes nearest, with {pct} of the strength it takes.',
   'ui.zp.moonOnly': '🌕 The Crimson Moon is up: until it sets, only heroes you pick hunt here.',
   'ui.zp.explore': '🗺️ Explore 💰{n}',
   'ui.zp.goTo': '📍 Go to zone',

@@ -83,7 +83,7 @@ export const rules: Readonly<Record<string, string>> = {
   'game.move.swapped': '↔️ {a} ile {b} yer değiştirdi (💰{cost}).',
   'game.actions.zoneOpen': 'Bu bölge zaten açık.',
   'game.actions.zoneShared': 'Ortak bölgeler kendiliğinden açılır.',
-  'game.actions.zoneUnlocked': '🗺️ {name} keşfedildi. Kahramanlar artık orada avlanabilir!',
+  'game.actions.zoneUnlocked': '🗺️ {name} keşfedildi ve ava açıldı!',
   'game.actions.zoneUnlockedMoon': '🗺️ {name} keşfedildi. Kızıl Ay batana dek orada yalnız seçtiğin kahramanlar avlanır.',
   'game.actions.unknownProject': 'Böyle bir proje yok.',
   'game.actions.projectHall': 'Şehir projeleri için Hisar {n}. seviye olmalı.',

@@ -166,7 +166,8 @@ export function selTile(
   const cls = classes('act', color, o.on && 'on', o.off && 'off');
   const tag = o.tag ? `<span class="tag">${o.tag}</span>` : '';
   const bar = o.bar === undefined ? '' : barHtml(o.bar, 'prog');
-  return `<button class="${cls}"${data('act', act)}${data('v', value)}${asks(o.sure)}${tipped(o.title ?? label, o.dis)}><i>${icon}</i><em>${label}</em>${tag}${bar}${badgeHtml(o.dot)}</button>`;
+  const grey = o.off ? ' aria-disabled="true"' : '';
+  return `<button class="${cls}"${data('act', act)}${data('v', value)}${asks(o.sure)}${grey}${tipped(o.title ?? label, o.dis)}><i>${icon}</i><em>${label}</em>${tag}${bar}${badgeHtml(o.dot)}</button>`;
 }
 
 /** What stands on a tab: its sign apart, so that it can go above the word where room is scarce. */

@@ -19,6 +19,7 @@ import {
   FREE_FINISH,
   fmtDuration,
   moveCost,
+  plotLevelCap,
   scrapValue,
   upgradeBlock,
 } from '../../game/town/build';
@@ -134,10 +135,12 @@ function upgradeTile({ s, windows }: Ui, index: number, type: string, level: num
   const time = fmtDuration(buildDuration(s, type, level + 1));
   const saved = s.treasury / buildingCost(type, level + 1);
   const sure = windows.side.isAsked('upgrade', index);
+  // No gold helps before the castle has grown.
+  const capped = level >= plotLevelCap(s, type);
   return selTile('upgrade', index, '⬆️', t(sure ? 'ui.sel.sure' : 'ui.sel.upgrade'), 'gold', {
     ...{ on: sure, sure },
-    ...(saved < 1 && { bar: 100 * saved }),
-    tag: `💰${cost}`,
+    ...(saved < 1 && !capped && { bar: 100 * saved }),
+    tag: capped ? `🔒 ${t('rira.sil.w', { lv: level + 1 })}` : `💰${cost}`,
     off: block !== undefined,
     title: block ?? t('ui.plot.upgrade', { cost, time }),
   });

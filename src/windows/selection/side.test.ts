@@ -113,6 +113,15 @@ describe('the bar of a building', () => {
     expect(plotBar(ui, SMITHY)).toMatch(/class="act gold off" data-act="upgrade"/);
   });
 
+  test.each([
+    [2, '🔒 Castle 3'],
+    [3, '💰'],
+  ])('of a smithy of level 2 below a castle of level %i names what it waits for: %s', (level, tag) => {
+    Object.assign(city.plots[0] ?? {}, { level });
+    city.treasury = 1e6;
+    expect(plotBar(ui, SMITHY)).toMatch(new RegExp(`data-act="upgrade".*?<span class="tag">${tag}`));
+  });
+
   test('never moves or tears down the castle, and commands nothing in a city that is only watched', () => {
     const castle = buttons(plotBar(ui, 0)).join();
     expect(castle).not.toMatch(/moveStart|demolish/);
@@ -289,8 +298,8 @@ test.each([
   expect({ strength: html.includes(t('rira.now.grow')), farther }).toEqual(told);
 });
 
-test('a lord who can explore a ground hears before he pays that nobody dares to hunt there', () => {
-  const warned = (): boolean => zonePanel(ui, 1).includes('Nobody dares to hunt here yet');
+test('a lord who can explore a ground hears before he pays that his heroes have yet to grow for it', () => {
+  const warned = (): boolean => zonePanel(ui, 1).includes('will hunt here once they are strong enough');
   // As long as it can't be explored, that comes first.
   expect(warned()).toBe(false);
   Object.assign(city.zones[0] ?? {}, { bossKills: 1 });
@@ -305,7 +314,7 @@ test('a ground that was just explored says so first, and of the moon only what s
   if (!wood) throw new Error('The first wood is always there.');
   wood.unlocked = true;
   city.heroes = [newHero(city, 1)];
-  expect(zonePanel(ui, 1)).toMatch(/Nobody dares to hunt here yet: \S+ comes nearest, with \d+%/);
+  expect(zonePanel(ui, 1)).toMatch(/will hunt here once they are strong enough: \S+ comes nearest, with \d+%/);
   city.heroes = [newHero(city, 30)];
   const told = (): boolean[] => {
     const html = zonePanel(ui, 1);
