@@ -56,6 +56,8 @@ export function flyOver(run: TitanState, boss: FoeUnit): void {
   boss.atkT = Math.max(boss.atkT, 0.5);
   if (foe.b < FLIGHT.lanes) {
     if (foe.t < (foe.b + 0.6) * FLIGHT.every) return;
+    // Not as it takes off: it has just spoken of its new phase.
+    if (foe.b === 0) pushEvent(run, { k: 'say', id: boss.id, key: 'axb.say.wyrm.fly' });
     foe.b++;
     burnLane(run, boss);
     return;
@@ -138,7 +140,6 @@ export const WYRM_ABILITIES: readonly BossAbility[] = [
     cd: 0,
     cast: 1.4,
     fix: true,
-    start: (run, boss) => pushEvent(run, { k: 'say', id: boss.id, key: 'axb.say.wyrm.fly' }),
     end(_run, boss) {
       boss.off = true;
       boss.foe.mode = ALOFT;

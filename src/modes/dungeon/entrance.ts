@@ -19,6 +19,8 @@ import type { DungeonView } from './types';
 const GATE_SCALE = 0.6;
 const GEM_HEIGHT = 2.95;
 const STONE = 0x6d7378;
+/** Metres around the middle of the stone that it needs for itself. */
+const PLINTH = 1.3;
 const DULL_RUNE = 0x2c3135;
 
 export function buildGate({ scene, mat, cast, dungeon, gate, land, shaders }: DungeonView): void {
@@ -74,7 +76,9 @@ export function buildPowerStone(view: DungeonView): void {
   stone.add(body, signs, gem);
   stone.scale.setScalar(1.35);
   stone.rotation.y = -face;
-  const [x, z] = [sx - 1.6 * cos - 4 * sin, sz - 1.6 * sin + 4 * cos];
+  const beside = [sx - 1.6 * cos - 4 * sin, sz - 1.6 * sin + 4 * cos] as const;
+  // A heap of rocks would hide its lower signs.
+  const [x, z] = land?.blocked(...beside, PLINTH) ? land.resolve(...beside, PLINTH) : beside;
   stone.position.set(x, land?.heightAt(x, z) ?? 0, z);
   scene.add(stone);
   view.gem = gem;

@@ -62,6 +62,7 @@ interface Land {
   readonly sun: DirectionalLight;
   heightAt(x: number, z: number): number;
   tierAt(x: number, z: number): number;
+  blocked(x: number, z: number, r?: number): boolean;
   resolve(x: number, z: number, r?: number): readonly [x: number, z: number];
   setAtmosphere(name: AtmosphereName, scene?: Scene): unknown;
   keepInSight(camera: Camera, at: Spot, wide: number): void;

@@ -52,7 +52,7 @@ export class Banners {
   /** Runs the clocks down, and counts a fallen party in. */
   update(run: TitanState, dt: number): void {
     const { signs } = this;
-    if (run.wipeT > 0) this.countDown(Math.ceil(run.wipeT));
+    if (run.wipeT > 0) this.countDown(run, Math.ceil(run.wipeT));
     else if (this.counted >= 0) {
       this.counted = -1;
       this.left = Math.min(this.left, 0.3);
@@ -66,9 +66,10 @@ export class Banners {
     signs.get('.axh-boss').is('axh-talks', this.sayLeft > 0);
   }
 
-  private countDown(n: number): void {
-    if (this.counted < 0) this.show(`☠ ${t('axh.ban.wipe')}`, '', 99, true);
-    if (n !== this.counted) this.signs.get('.axh-ban small').text(t('axh.ban.wipeSub', { n }));
+  private countDown({ kr }: TitanState, n: number): void {
+    if (this.counted < 0) this.show(`☠ ${t(kr ? 'axk.ban.wipe' : 'axh.ban.wipe')}`, '', 99, true);
+    // Below a keep nobody comes back.
+    if (n !== this.counted && !kr) this.signs.get('.axh-ban small').text(t('axh.ban.wipeSub', { n }));
     this.counted = n;
     this.left = 99;
   }
@@ -78,8 +79,8 @@ export class Banners {
   tell(run: TitanState, event: RunEvent) {
     switch (event.k) {
       case 'cp':
-        // A fire lights up in the moment that its titan falls.
-        if (this.showing) return this.note(`🔥 ${t('axh.ban.cp')}`);
+        // A fire lights up in the moment that its titan falls; below a keep it calls nobody back.
+        if (this.showing || run.kr) return this.note(`🔥 ${t('axh.ban.cp')}`);
         return this.show(`🔥 ${t('axh.ban.cp')}`, t('axh.ban.cpSub'), 2.4);
       case 'engage':
         return this.engage(run, event);
@@ -93,7 +94,8 @@ export class Banners {
       }
       case 'reset': {
         const name = bossName(run, currentLevel().arenas[event.arena]?.boss ?? '');
-        return this.show(t('axh.ban.reset', { name }), t('axh.ban.resetSub'), 2.4);
+        // In the same moment the party stands up again, and reads of that.
+        return this.note(`${t('axh.ban.reset', { name })} · ${t('axh.ban.resetSub')}`);
       }
       case 'bossdead':
         return this.bossDead(run, event);

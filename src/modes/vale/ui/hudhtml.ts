@@ -51,7 +51,7 @@ function help(touch: boolean, passage: boolean): string {
   const keys = touch
     ? ['axh.hint.t1', 'axh.hint.t2', 'axh.hint.t3', 'axh.hint.t4', 'axi.hint.t']
     : ['axh.hint.k1', 'axh.hint.k2', 'axh.hint.k3', 'axh.hint.k4', 'axi.hint.k'];
-  // Below a keep nobody gets up again, and there is something to win.
+  // Below a keep there is one try, and something to win.
   const aim = passage ? passageRules() : t('axh.hint.t5');
   const lines = [...keys.map((line) => t(line)), aim].map((line) => `<li>${line}</li>`).join('');
   return `<div class="axh-menu axh-hintp" data-k="menu"><div class="axh-panel panel"><h2>🎮 ${t('axh.hint.title')}</h2><ul>${lines}</ul>${act('hintok', t('axh.hint.ok'), 'gold')}</div></div>`;
