@@ -140,12 +140,17 @@ async function fillUp(
  * Whom the lords of an alliance have named, and the best of each who has named fewer than `each`: nobody keeps a hill, or his peace, by
  * silence.
  */
-async function withCalled(desk: FieldDesk, battle: Battle, ally: number, each = FIELD_LEAST): Promise<Troop> {
+async function withCalled(
+  desk: FieldDesk,
+  battle: Battle,
+  ally: number,
+  each = FIELD_LEAST,
+  lords: readonly { readonly id: number }[] = desk.members.list(ally),
+): Promise<Troop> {
   const { id, at } = battle;
   const fallen = fallenBefore(desk, battle, ally);
   const sent = await namedFor(desk, battle, ally, fallen);
-  const silent = desk.members
-    .list(ally)
+  const silent = lords
     .filter((lord) => inRealm(desk, lord.id) && !sent.some(({ account }) => account === lord.id))
     .map((lord): Levy => ({ account: lord.id, name: '', f: [], out: [], drum: 1 }));
   const near = desk.battles.inState('open').filter((one) => one.id !== id && Math.abs(one.at - at) < FIELD_WOUND_MS);
@@ -265,16 +270,20 @@ async function comers(desk: FieldDesk, battle: Battle): Promise<Troop | null> {
 }
 
 /**
- * Who would meet in a declared battle if it began as things stand; `could`: whom the lords who have declared it can still bring, as
- * long as too few of theirs would come.
+ * Who would meet in a declared battle if it began as things stand; `could`: whom the lords who have declared it can still bring, if that
+ * is more. Three names in the first hour would hide the fifty of the last minute.
  */
 export async function foresee(desk: FieldDesk, battle: Battle): Promise<readonly [Troop, Troop, could?: Troop]> {
   const a = await gather(desk, battle, battle.a);
   const foe = foeOf(desk, battle);
   if (!foe) return [a, a.f.length ? await guardsOf(desk, battle, a) : ledHere([])];
   const b = await withCalled(desk, battle, foe);
-  const late = a.f.length >= FIELD_LEAST || !signUpOpen(battle.at, Date.now());
-  return late ? [a, b] : [a, b, await withCalled(desk, battle, battle.a, FIELD_OWN)];
+  if (a.f.length >= FIELD_SIDE || !signUpOpen(battle.at, Date.now())) return [a, b];
+  // There are more lords than places.
+  const powerOf = ({ id }: { readonly id: number }): number => desk.play.towns.card(id)?.field ?? 0;
+  const strongest = [...desk.members.list(battle.a)].sort((one, other) => powerOf(other) - powerOf(one));
+  const could = await withCalled(desk, battle, battle.a, FIELD_OWN, strongest);
+  return could.called ? [a, b, could] : [a, b];
 }
 
 export async function startWar(desk: FieldDesk, battle: Battle): Promise<void> {

@@ -93,14 +93,19 @@ test.each([
   expect(Math.abs((a?.k ?? 0) - k)).toBeLessThan(0.25);
 });
 
-test('as long as too few are named for a war its enemies are told whom it can still bring, beside those who come', async () => {
+test('as long as others can be named for a war its enemies are told whom it can still bring, beside those who come', async () => {
   const [ours, few] = await outlookOf(-1, ids.slice(0, 2), ids.slice(0, 3));
   expect([ours?.k, few?.could, few?.n]).toEqual([undefined, true, 9]);
+  // Enough for a battle, and far from all.
+  const [, three] = await outlookOf(-1, ids.slice(0, 3), ids.slice(0, 3));
+  expect([three?.could, three?.k]).toEqual([true, few?.k]);
   const [, more] = await outlookOf(-1, ids.slice(0, 2), ids.slice(0, 5));
   expect(more?.k).toBeLessThan(few?.k ?? 0);
   // When nobody can be named any more they are who comes.
   const [, late] = await outlookOf(-1, ids.slice(0, 2), ids.slice(0, 5), [], 5 * MINUTE_MS);
   expect([late?.n, late?.k]).toEqual([15, undefined]);
+  const [, shut] = await outlookOf(-1, ids.slice(0, 3), ids.slice(0, 3), [], 5 * MINUTE_MS);
+  expect([shut?.could, (shut?.k ?? 0) < (few?.k ?? 0) / 2]).toEqual([undefined, true]);
 });
 
 test('the attacked fight with those they have named, and with the best of each lord who has named too few', async () => {
@@ -124,12 +129,14 @@ test('the attacked fight with those they have named, and with the best of each l
     members: { list: () => lords, of: () => ({ ally: 2 }) },
     play: {
       accounts: { byId: () => ({ name: 'Ada' }) },
-      towns: { card: () => ({ realm: 8 }) },
+      towns: { card: (id: number) => ({ realm: 8, field: id }) },
       look: async (_: number, question: Question) => answerQuestion(city, question),
     },
   } as unknown as FieldDesk;
   const war = { id: 1, kind: 'war', hill: -1, a: 1, b: 2, at } as Battle;
-  const [, { f, own }] = await foresee(desk, war);
+  const [, { f, own }, could] = await foresee(desk, war);
+  // Of the others the strongest lords may come, however late they have joined.
+  expect([...(could?.own.keys() ?? [])]).toEqual([31, 30, 29, 28, 27, 26, 25, 24, 23, 22]);
   const heroesOf = (lord: number) => own.get(lord)?.i.map((at) => f[at]?.heroId);
   expect([30, 31, 2, 3].map(heroesOf)).toEqual([
     ids.slice(5, 9),

@@ -1,5 +1,6 @@
 import { MINUTE_MS } from '../../../src/core/spans';
 import { fieldPower } from '../../../src/game/battles/resolve';
+import { signUpOpen } from '../../../src/game/online/entry';
 import { FIELD_LEAST, FIELD_OWN, FIELD_SIDE } from '../../../src/game/online/pvp';
 import { POWER_HEROES } from '../../../src/game/online/war';
 import type { FieldEntry } from '../../../src/net/records/pvp';
@@ -101,7 +102,8 @@ export function openOutlooks(desk: FieldDesk): Outlooks {
   function renew(battle: Battle, now: number): boolean {
     const { id, a, b, at } = battle;
     const rows = { a: signedFor(desk, id, a), b: b ? signedFor(desk, id, b) : [] };
-    const named = JSON.stringify([b, rows]);
+    // When nobody can be named any more only those count who have been.
+    const named = JSON.stringify([b, rows, signUpOpen(at, now)]);
     const last = known.get(id);
     if (last?.named === named && now - last.at < (at - now < NEAR_MS ? HOLDS_MS.near : HOLDS_MS.far)) return false;
     const count = (side: 'a' | 'b'): number => rows[side].reduce((sum, { heroes }) => sum + heroes.length, 0);

@@ -94,7 +94,7 @@ export interface FieldEntry {
   readonly come?: {
     readonly n: number;
     readonly k?: number;
-    /** Too few would come of those who have declared it: `k` goes by the best whom they can still bring. */
+    /** Those who have declared it can still name others: `k` goes by the best whom they can bring. */
     readonly could?: true;
     readonly out?: readonly AbsentHeroes[];
     readonly mine?: number;

@@ -225,7 +225,7 @@ export const pvp = {
   'pvp.f.tooLate': 'not in time',
   'pvp.f.foe': 'Their lords have {n}% of our lords’ power.',
   'pvp.f.foeYet': 'Before enough heroes are named: their lords have {n}% of our lords’ power.',
-  'pvp.f.could': 'So far too few of theirs would come: this goes by the best whom they can still bring.',
+  'pvp.f.could': 'They can still name others: this goes by the best whom they can bring.',
   'pvp.f.fewFoes': 'As things stand, too few of their heroes can come for a battle.',
   'pvp.f.attack': '[{tag}] attacks our hill {hill}',
   'pvp.f.guards': 'The guards have {n}% of the power of our best heroes.',

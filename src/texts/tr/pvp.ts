@@ -225,7 +225,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.f.tooLate': 'yetişemez',
   'pvp.f.foe': 'Lordlarının gücü bizimkilerin %{n}’i.',
   'pvp.f.foeYet': 'Yeterince kahraman verilene dek: lordlarının gücü bizimkilerin %{n}’i.',
-  'pvp.f.could': 'Şimdilik onlardan çok az kahraman geliyor: bu hesap, getirebilecekleri en iyilere göre.',
+  'pvp.f.could': 'Hâlâ başka kahramanlar verebilirler: bu hesap, getirebilecekleri en iyilere göre.',
   'pvp.f.fewFoes': 'Şu anki duruma göre, savaşa yetecek kadar kahramanları gelemiyor.',
   'pvp.f.attack': '[{tag}] tepemize saldırıyor: {hill}',
   'pvp.f.guards': 'Muhafızların gücü, en iyi kahramanlarımızınkinin %{n}’i.',

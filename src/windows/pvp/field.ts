@@ -127,7 +127,10 @@ export function strengthText(field: FieldEntry, signs: boolean): string {
   const guards = isGuarded(field);
   // Who is attacked is met by nobody as long as so few of the others can come.
   if (!odds && mine === 'b' && come?.n) return t('pvp.f.fewFoes');
-  const early = (come?.n ?? signed) < FIELD_LEAST ? 'pvp.f.foeYet' : 'pvp.f.foe';
+  const few = (come?.n ?? signed) < FIELD_LEAST;
+  // Too late for others: there is no battle.
+  if (!odds && few && !signs && mine === 'a') return '';
+  const early = few ? 'pvp.f.foeYet' : 'pvp.f.foe';
   if (!odds) return `${t(guards ? 'pvp.f.guards' : early, { n })} ${chanceText(k)}.`;
   if (guards) return !rivals && (come?.k ?? 0) > k ? `${odds} ${t('pvp.f.best', { n })}` : odds;
   // They may have named nobody yet, and are strong all the same.

@@ -118,8 +118,13 @@ it.each([
   ['it is too late for others', 5, { n: 3, k: 3 }, /3 of our 4 heroes come, and the enemy has 300%/],
   ['ours are stronger', 20, { n: 9, k: 0.8, called: true }, /9 of our heroes come, and the enemy has 80%/],
   ['nobody knows who will come', 20, undefined, /Their lords have 100% of our lords’ power/],
-  ['wounds leave too few', 5, { n: 2 }, /there will be no battle/],
-  ['too few of theirs are named', 20, { n: 4, k: 0.4, could: true }, /has 40% of .*high\. So far too few of theirs/],
+  ['wounds leave too few', 5, { n: 2 }, /^(?!.*Chance to win).*there will be no battle/],
+  [
+    'the others can still name more',
+    20,
+    { n: 4, k: 0.4, could: true },
+    /has 40% of .*high\. They can still name others/,
+  ],
   ['they have too few who can come', 20, { n: 9 }, /too few of their heroes can come/, 'b'],
 ])('tells the odds of a battle by the heroes who come: %s', (_, minutes, come, said, mine = 'a') => {
   const elm = { id: 5, name: 'Elm', tag: 'ELM' };
