@@ -75,3 +75,17 @@ test.each([
   expect(his).toBeLessThan(first / 100);
   for (const [i, need] of upper.entries()) expect(theirs[i]).toBeGreaterThanOrEqual(need);
 });
+
+test('who hunts is measured once, when the boar comes', () => {
+  const ally = Number(db.prepare('INSERT INTO alliances DEFAULT VALUES').run().lastInsertRowid);
+  const cards = vi.fn(() => []);
+  const desk = {
+    ...{ db, changed: () => {}, chat: { say: () => {} }, play: { together: (act: () => void) => act() } },
+    members: { alliances: () => [{ id: ally }], count: () => 2 },
+  };
+  const muster = { cards, strength: () => ({ dps: 0, body: 100 }) };
+  const { tick } = openHunts(...([desk, muster, {}, () => {}] as unknown as [AllyDesk, Muster, Points, () => void]));
+  const noon = dayTime(dayKey(Date.now()), 12 * 60);
+  for (const wait of [1, 2000, 4000]) tick(noon + wait);
+  expect(cards).toHaveBeenCalledTimes(1);
+});

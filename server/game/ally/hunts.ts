@@ -274,7 +274,9 @@ export function openHunts(room: AllyDesk, muster: Muster, points: Points, prize:
         attempt(`The hunt of alliance ${id}`, () => {
           // What has just begun is still hunted, unless its time was chosen only afterwards.
           const from = nextOf(desk, id, Math.max(now - HUNT_SLOT_MS, hunts.slots(id).chosen));
-          if (from <= now && members.count(id) >= HUNT_MEMBERS) start(desk, id, from);
+          // To measure who hunts takes long, and is done once.
+          if (from <= now && !hunts.begun(id, from, from + 1) && members.count(id) >= HUNT_MEMBERS)
+            start(desk, id, from);
         });
       }
     },

@@ -3,7 +3,7 @@ import { dayKey } from '../../../src/core/calendar';
 import { GOOD_BY_ID } from '../../../src/core/tables/goods';
 import { amounts } from '../../../src/game/orders/args';
 import { FRIEND_GOLD_CAP, type SentItems } from '../../../src/game/town/newage';
-import { PRESENTS_A_DAY } from '../../../src/net/records/friends';
+import { GOODS_A_DAY, PRESENTS_A_DAY } from '../../../src/net/records/friends';
 import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Account } from '../../http';
@@ -32,8 +32,6 @@ const SCHEMA = `
   CREATE INDEX IF NOT EXISTS presents_sent ON presents (sender, day);
   CREATE INDEX IF NOT EXISTS presents_taken ON presents (receiver, day);
 `;
-/** Of each kind a day, given and taken. */
-const GOODS_CAP = 20;
 const KINDS_MAX = 20;
 /** So long a present waits for the one before. Then its lord's page asks again, unless he has thought better of it. */
 const TURN_MS = 3000;
@@ -153,7 +151,7 @@ function refusal(
   if (mine.gold[w] + gold > FRIEND_GOLD_CAP[w]) return 'sendcap';
   if (theirs.gold[w] + gold > 2 * FRIEND_GOLD_CAP[w]) return 'theirgift';
   const over = Object.entries(goods).some(
-    ([id, n]) => Math.max(mine.goods.get(id) ?? 0, theirs.goods.get(id) ?? 0) + n > GOODS_CAP,
+    ([id, n]) => Math.max(mine.goods.get(id) ?? 0, theirs.goods.get(id) ?? 0) + n > GOODS_A_DAY,
   );
   if (over) return 'goodscap';
   return w === 1 ? caravans.refusal(sender, receiver) : '';

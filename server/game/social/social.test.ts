@@ -3,7 +3,7 @@ import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import { SLOTS_A_DAY, slotOf, themeSlot } from '../../../src/game/online/race';
-import type { FriendsInfo } from '../../../src/net/records/friends';
+import { type FriendsInfo, GOODS_A_DAY } from '../../../src/net/records/friends';
 import type { MarketInfo } from '../../../src/net/records/market';
 import type { GameSession } from '../../../src/net/session';
 import { type Sleeper, until } from '../../../tests/wire/lords';
@@ -129,7 +129,7 @@ test('friends give what they have, and nothing is lost when the server stops bet
   expect(paid.map(({ r }) => JSON.parse(r))).toMatchObject([{ gold: 5000 }]);
   expect(await bo.ask('friendsList')).toMatchObject({ friends: [{ name: 'Cemil', gifted: true }], sent: [5000, 0] });
   const grain = (n: number) => bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, goods: { sand: n } });
-  expect([await grain(1), await grain(2)]).toEqual([{}, {}]);
+  expect([await grain(GOODS_A_DAY + 1), await grain(1), await grain(2)]).toEqual([{ err: 'goodscap' }, {}, {}]);
   expect(await cem.ask('blockUser', { user: bo.id, on: true })).toEqual({});
   expect(await bo.ask('friendsList')).toMatchObject({ friends: [] });
   // Who is blocked can't tell it by what becomes of his request.

@@ -2,6 +2,8 @@
 
 /** So many presents from one lord to another: each opens a card over his game. Caravans have their own limit. */
 export const PRESENTS_A_DAY = 5;
+/** Finds of each kind that a lord may give in a day, and as many that he may get. */
+export const GOODS_A_DAY = 20;
 
 interface FriendRequest {
   readonly id: number;

@@ -95,6 +95,7 @@ export const fr = {
   'fr.send.have': 'you have {n}',
   'fr.send.all': 'All',
   'fr.send.goods': 'Finds',
+  'fr.send.each': 'At most {n} of each a day',
   'fr.send.nogoods': 'Your storehouse is empty.',
   'fr.send.go': 'Send gift',
   'fr.send.back': 'Back',

@@ -95,6 +95,7 @@ export const fr: Readonly<Record<string, string>> = {
   'fr.send.have': 'elde {n}',
   'fr.send.all': 'Hepsi',
   'fr.send.goods': 'Buluntular',
+  'fr.send.each': 'Her birinden günde en çok {n}',
   'fr.send.nogoods': 'Ambarın boş.',
   'fr.send.go': 'Hediyeyi gönder',
   'fr.send.back': 'Geri',

@@ -242,7 +242,7 @@ export function pacts(war: KeepWarPanel, info: KeepOverview): string {
   const { ally, foes, pacts: all, state, sworn } = info;
   if (!ally || (all.length === 0 && !foes) || (state === 'war' && all.length === 0)) return '';
   const staff = isStaff(info);
-  const free = staff && state !== 'war';
+  const free = staff && state !== 'war' && state !== 'settle';
   const agreed = all.map(({ ally: { id, tag, name }, ok, mine }) => {
     const who = { tag: esc(tag), ally: esc(name) };
     const no = (key: string): string => button(war, 'kpactno', id, t(key));

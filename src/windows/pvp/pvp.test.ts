@@ -16,6 +16,7 @@ import { canCallHillDay, hillDayOf, hillsHtml } from './hills';
 import { pvpFightView, pvpLogText } from './log';
 import { asKnown, declaredText } from './odds';
 import type { PvpPanel } from './panel';
+import { shopHtml } from './shop';
 import { aheadText, minutesGold } from './terms';
 
 describe('Hill Day', () => {
@@ -471,3 +472,15 @@ it.each<[string, Partial<Hero>, number]>([
     expect([lateFor(from * MINUTE_MS), lateFor(from * MINUTE_MS - 1)]).toEqual([0, 1]);
   },
 );
+
+it.each([
+  ['a drum that he has', { honor: 0, drum: true }, 'drum', null],
+  ['a drum that he can’t pay', { honor: 0 }, 'drum', 'Not enough honor.'],
+  ['a sixth ticket', { honor: 999, bought: 5 }, 'ticket', 'You have reached today’s purchase limit.'],
+])('the honor shop says why nobody can buy %s', (_, has, item, why) => {
+  const win = { host: { now: () => 0 }, realm: newCity(2, 1) } as unknown as PvpPanel;
+  const info = { bought: 0, drum: false, banners: [], banner: 0, ...has } as unknown as PvpState;
+  const [card = ''] = new RegExp(`<button[^>]*data-v="${item}"[^>]*>`).exec(shopHtml(win, info, true)) ?? [];
+  expect(card).toContain('disabled');
+  expect(/title="([^"]*)"/.exec(card)?.[1] ?? null).toBe(why);
+});

@@ -17,29 +17,33 @@ const woundedIn = (city: City | null, now: number): number =>
 
 interface Offer {
   readonly about: string;
-  readonly can: boolean;
+  /** Why it can't be had. */
+  readonly no: Grey;
   readonly owned?: boolean;
 }
 
-function offerOf(win: PvpPanel, { honor, bought, drum }: PvpState, { id, cost }: Item): Offer {
+/** What is missing if that is honour or a city in the New Realm. */
+const poorText = ({ realm }: PvpPanel, { honor }: PvpState, cost: number) =>
+  (!realm && t('pvp.err.realm')) || (honor < cost && t('pvp.err.honor'));
+
+function offerOf(win: PvpPanel, info: PvpState, { id, cost }: Item): Offer {
   const { realm } = win;
+  const { bought, drum } = info;
   const about = (words: object) => t(`pvp.shopDesc.${id}`, { ...words });
-  const paid = realm !== null && honor >= cost;
+  const poor = poorText(win, info, cost);
   if (id === 'ticket') {
-    return { about: about({ n: TICKETS_BOUGHT, b: bought }), can: paid && bought < TICKETS_BOUGHT };
+    const spent = bought >= TICKETS_BOUGHT && t('pvp.err.limit');
+    return { about: about({ n: TICKETS_BOUGHT, b: bought }), no: spent || poor };
   }
   if (id === 'salve') {
     const n = woundedIn(realm, win.host.now());
-    return { about: about({ n }), can: paid && n > 0 };
+    return { about: about({ n }), no: poor || n === 0 };
   }
-  if (id === 'drum') return { about: about({ n: percent(DRUM_BONUS) }), can: paid && !drum, owned: drum };
-  if (id === 'glad') return { about: about({ n: percent(GLAD_STEP), max: GLAD_MAX }), can: realm !== null };
-  return { about: about({ n: cost }), can: true };
+  if (id === 'drum') return { about: about({ n: percent(DRUM_BONUS) }), no: drum || poor, owned: drum };
+  if (id === 'glad')
+    return { about: about({ n: percent(GLAD_STEP), max: GLAD_MAX }), no: !realm && t('pvp.err.realm') };
+  return { about: about({ n: cost }), no: false };
 }
-
-/** Grey, and what is missing if that is honour or a city in the New Realm. */
-const poorText = ({ realm }: PvpPanel, { honor }: PvpState, cost: number): Grey =>
-  (!realm && t('pvp.err.realm')) || (honor < cost ? t('pvp.err.honor') : true);
 
 function gladHtml(win: PvpPanel, { honor }: PvpState): string {
   const { realm, gladPick } = win;
@@ -59,12 +63,12 @@ function gladHtml(win: PvpPanel, { honor }: PvpState): string {
 }
 
 function colorsHtml(win: PvpPanel, info: PvpState, cost: number): string {
-  const { honor, banners, banner } = info;
+  const { banners, banner } = info;
   const buttons = BANNER_COLORS.map((color, i) => {
     const owned = i === 0 || banners.includes(i);
     const flies = i === banner;
     const title = i === 0 ? t('pvp.s.noBanner') : owned ? t('pvp.s.owned') : `🎖️ ${cost}`;
-    const off = win.busy || flies || (!owned && (!win.realm || honor < cost) && poorText(win, info, cost));
+    const off = win.busy || flies || (!owned && poorText(win, info, cost));
     const mark = flies ? '✓' : owned ? '' : '🔒';
     return `<button class="btn sm pvcolor${color ? '' : ' none'}" style="background:${color}" data-y="banner" data-v="${i}" aria-label="${t('pvp.shop.banner')} ${i}: ${title}"${tipped(title, off)}>${mark}</button>`;
   });
@@ -74,7 +78,7 @@ function colorsHtml(win: PvpPanel, info: PvpState, cost: number): string {
 function classicHtml(win: PvpPanel, info: PvpState): string {
   const items = PVP_SHOP.map((item) => {
     const { id, icon, cost } = item;
-    const { about, can, owned } = offerOf(win, info, item);
+    const { about, no, owned } = offerOf(win, info, item);
     const name = t(`pvp.shop.${id}`);
     if (id === 'banner') return cxLine(icon, name, about) + colorsHtml(win, info, cost);
     const label = id === 'glad' ? (win.gladPick ? '✕' : t('pvp.s.pick')) : `🎖️ ${cost}`;
@@ -82,7 +86,7 @@ function classicHtml(win: PvpPanel, info: PvpState): string {
       ? `<span class="good">${t('pvp.s.owned')}</span>`
       : pvpButton(win, 'buy', id, label, {
           cls: id === 'glad' && win.gladPick ? '' : 'gold',
-          dis: !can && poorText(win, info, cost),
+          dis: no,
         });
     return cxLine(icon, name, about, right) + (id === 'glad' ? gladHtml(win, info) : '');
   });
@@ -93,7 +97,7 @@ function classicHtml(win: PvpPanel, info: PvpState): string {
 function cardsHtml(win: PvpPanel, info: PvpState): string {
   const cards = PVP_SHOP.filter(({ id }) => id !== 'banner').map((item) => {
     const { id, icon, cost } = item;
-    const { about, can, owned } = offerOf(win, info, item);
+    const { about, no, owned } = offerOf(win, info, item);
     const picking = id === 'glad' && win.gladPick;
     const tag = owned ? t('pvp.s.owned') : picking ? '✕' : `🎖️ ${cost}${id === 'glad' ? '+' : ''}`;
     const on = owned === true || picking;
@@ -101,7 +105,7 @@ function cardsHtml(win: PvpPanel, info: PvpState): string {
       at: 'y',
       tag,
       on,
-      dis: win.busy || (!can && poorText(win, info, cost)),
+      dis: win.busy || no,
     });
   });
   const glad = gladHtml(win, info);

@@ -1,7 +1,7 @@
 import { fmtNum, t } from '../../core/i18n';
 import { FRIEND_GOLD_CAP } from '../../game/town/newage';
 import type { OpArgs, Outcome } from '../../net/calls';
-import type { Friend, FriendsInfo, FriendsOps } from '../../net/records/friends';
+import { type Friend, type FriendsInfo, type FriendsOps, GOODS_A_DAY } from '../../net/records/friends';
 import { pageClock } from '../../net/serverclock';
 import { type Actions, buttonOf, costly, costlyOf } from '../action';
 import { friendsErrText } from '../kit/labels';
@@ -195,7 +195,10 @@ export class FriendsWindow {
     const name = input?.value.trim();
     if (!name) input?.focus();
     if (!input || !name) return;
-    if (await this.#run('add', { name }, t('fr.toast.sent', { name }))) input.value = '';
+    // Whoever has asked him first is his friend with that.
+    const asked = this.info?.inc.some((one) => one.name.toLowerCase() === name.toLowerCase());
+    const done = asked ? t('fr.toast.accepted') : t('fr.toast.sent', { name });
+    if (await this.#run('add', { name }, done)) input.value = '';
   }
 
   async #send(): Promise<void> {
@@ -206,6 +209,8 @@ export class FriendsWindow {
     const load = loadOf(form);
     const left = this.goldLeft(w);
     if (left > 0 && load.gold > left) return this.host.toast(t('fr.err.sendmore', { n: fmtNum(left) }), 'err');
+    if (Object.values(load.goods).some((n) => n > GOODS_A_DAY))
+      return this.host.toast(t('fr.send.each', { n: GOODS_A_DAY }), 'err');
     const sent = { to: form.id, w, ...load, ...(form.ally && { ally: 1 as const }) };
     if (!(await this.#run('send', sent)) || this.form !== form) return;
     this.form = null;

@@ -6,7 +6,7 @@ import { GOODS } from '../../core/tables/goods';
 import { agoText, clockText, playedText } from '../../core/timefmt';
 import { CARAVAN_MINUTES, CARAVANS_MAX } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE, FRIEND_GOLD_CAP } from '../../game/town/newage';
-import type { Friend, FriendsInfo } from '../../net/records/friends';
+import { type Friend, type FriendsInfo, GOODS_A_DAY } from '../../net/records/friends';
 import {
   type ButtonOptions,
   cxChip,
@@ -161,7 +161,7 @@ function formHtml(win: FriendsWindow, form: SendForm): string {
     w === 1
       ? `<p class="muted">🐫 ${roadText(win, form)} ${t('car.send.note', { pct: percent(CARAVAN_ROB_SHARE), n: CARAVANS_MAX })}</p>`
       : '',
-    cxHead(t('fr.send.goods')),
+    cxHead(t('fr.send.goods'), `<small>${t('fr.send.each', { n: GOODS_A_DAY })}</small>`),
     goodsFields(win, form),
     `<div class="acts">${button('sendback', '', t('fr.send.back'), { cls: '' })}${button('dosend', '', go, { cls: 'gold', dis: (win.isEmpty(form) && t('fr.err.empty')) || dis })}</div>`,
   ].join('');
