@@ -90,13 +90,14 @@ function notifyState({ root, session, ui, watchId }: Shell): NotifyState | null 
 }
 
 export function startTimers(shell: Shell): void {
-  const { ui } = shell;
+  const { ui, session } = shell;
   if (shell.watchId === null) {
     setInterval(() => callLich(shell), LICH_EVERY_MS);
     followCube(shell);
   }
   setInterval(() => watchRallies(ui), RALLY_EVERY_MS);
-  ui.onReminders = keepReminders;
+  // Whoever looks in for a moment sees his city as he left it: its clocks haven't caught up yet.
+  ui.onReminders = (home) => session.inStep && keepReminders(home);
   setupLocalNotifications(
     () => notifyState(shell),
     (go, c) => {

@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import { readSetting, writeSetting } from '../../settings/store';
 import { runningBuild } from '../hud/updatebar';
 import { fitSchedule } from './fit';
-import { appPlugin, checkPermission, hand, inTurn, LOCAL_CHANNEL, localPlugin, takeBack } from './plugin';
+import { appPlugin, checkPermission, hand, inTurn, LOCAL_CHANNEL, localPlugin, openChannel, takeBack } from './plugin';
 import { notifyPrefs } from './prefs';
 import { REMINDER_IDS, reminders } from './reminders';
 import { categoryOf, type NotifyState, notificationCandidates } from './schedule';
@@ -72,12 +72,11 @@ export function setupLocalNotifications(
   const plugin = localPlugin;
   if (!plugin) return;
   void inTurn(async () => {
-    await plugin.createChannel?.({
+    await openChannel(plugin, {
       id: LOCAL_CHANNEL,
       name: t('notify.channel'),
       description: t('notify.channelDesc'),
       importance: 3,
-      visibility: 1,
     });
     plugin.addListener('localNotificationActionPerformed', ({ notification }) => {
       const go = notification?.extra?.go;

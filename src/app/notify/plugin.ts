@@ -62,6 +62,11 @@ export const canPush = (): boolean => pushPlugin !== undefined;
 export const LOCAL_CHANNEL = 'city';
 export const PUSH_CHANNEL = 'war';
 
+/** Only Android sorts notes into channels: other phones refuse to open one, and call all the same. */
+export async function openChannel(plugin: Channels, channel: Omit<Channel, 'visibility'>): Promise<void> {
+  await plugin.createChannel?.({ ...channel, visibility: 1 }).catch(() => {});
+}
+
 let known: Permission = 'prompt';
 export const permission = (): Permission => known;
 

@@ -6,6 +6,8 @@ const phone = vi.hoisted(() => {
   const state = { display: 'prompt', tokens: 0 };
   const permission = async () => ({ display: state.display });
   const PushNotifications = {
+    // iPhones have no channels, and their plug-in says so.
+    createChannel: () => Promise.reject(new Error('not implemented')),
     addListener: (event: string, hear: (event: never) => void) => void hears.set(event, hear),
     register: async () => hears.get('registration')?.({ value: `token ${++state.tokens}` } as never),
     unregister: async () => {},

@@ -2,7 +2,7 @@ import { t } from '../../core/i18n';
 import { call } from '../../net/api';
 import { credentials } from '../../net/credentials';
 import { readFlag, writeFlag } from '../../settings/store';
-import { checkPermission, inTurn, onPermission, PUSH_CHANNEL, permission, pushPlugin } from './plugin';
+import { checkPermission, inTurn, onPermission, openChannel, PUSH_CHANNEL, permission, pushPlugin } from './plugin';
 import { notifyPrefs, onNotifyPrefs } from './prefs';
 
 /** Tells the server where this device can be called: raids, rallies and letters come while the game is closed. */
@@ -56,12 +56,11 @@ export function setupPush(onTap: (tap: PushTap) => void): void {
   const plugin = pushPlugin;
   if (!plugin || push.ready) return;
   void inTurn(async () => {
-    await plugin.createChannel?.({
+    await openChannel(plugin, {
       id: PUSH_CHANNEL,
       name: t('notify.push.channel'),
       description: t('notify.push.channelDesc'),
       importance: 4,
-      visibility: 1,
     });
     plugin.addListener('registration', ({ value }: { value: string }) => {
       push.token = value;
