@@ -32,9 +32,10 @@ function skyBoss(world: WorldSnapshot): SkyBoss | null {
   return dead ? { hp: 0, max: 0, respawn: dead.respawn } : null;
 }
 
-const skyOthers = (world: WorldSnapshot): SkyCity[] =>
+/** All cities of the New Realm but the one that the map shows as its own. */
+const skyOthers = (world: WorldSnapshot, shown: number | null): SkyCity[] =>
   world.cities.flatMap(({ id, sky, name, tag }) => {
-    if (!sky || id === world.me) return [];
+    if (!sky || id === (shown ?? world.me)) return [];
     const [x, y] = sky;
     return { x, y, name, ...(tag && { tag }) };
   });
@@ -54,6 +55,8 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
       const snapshot = await world.snapshot();
       return snapshot && read(snapshot);
     };
+
+  const others = ask((snapshot) => skyOthers(snapshot, watchId));
 
   async function show(options: () => SkyMapOptions): Promise<void> {
     closeModal(ui);
@@ -75,9 +78,10 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
     const name = ui.watching || ui.account || t('ui.gate.realm');
     return {
       ...(realm?.sky && { mine: { ...realm.sky, name } }),
+      visit: watchId !== null,
       ...(!realm && watchId === null && { note: t('rira.sky.note', { lv: REALM_HALL }) }),
       ...(realm && { lordPow: (lord: number) => lordPower(realm, lord) }),
-      others: ask(skyOthers),
+      others,
       boss: ask(skyBoss),
       async keeps() {
         const info = await call('fetchKeepInfo');
@@ -132,7 +136,7 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
       skyMap: { leaves: true, run: open },
       realmMap: {
         leaves: true,
-        run: () => void (root.realm ? open() : show(() => ({ place: founding(), others: ask(skyOthers) }))),
+        run: () => void (root.realm ? open() : show(() => ({ place: founding(), others }))),
       },
     },
   });

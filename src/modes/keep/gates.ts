@@ -11,7 +11,8 @@ import { type KeepLiveView, sfx } from './view';
 
 /** Inner gates count from here on, by their direction. */
 export const INNER = 100;
-const TELL_AGAIN = 30_000;
+/** Longer than any battle: the war tells of a fallen gate only when the fight behind it is over. */
+const TELL_AGAIN = 80_000;
 const SHUDDER = 0.4;
 const DUST = [0x9a8a70, 0x7a5a3a] as const;
 const OIL = [-1.6, -0.5, 0.6, 1.7] as const;

@@ -106,8 +106,8 @@ function lordCard({ opts }: SkyMapWindow, lord: number, cards: boolean): string 
 
 function cityCard({ opts }: SkyMapWindow, { x, y, name, tag }: SkyCity, own: boolean, cards: boolean): string {
   const called = `${tag ? `<small class="muted">[${esc(tag)}]</small> ` : ''}${esc(name)}`;
-  const kind = t(own ? 'sky.card.mine' : 'sky.card.player');
-  const go = own && opts.onCity ? action('toCity', 'sky.card.toCity', cards) : '';
+  const kind = t(!own ? 'sky.card.player' : opts.visit ? 'world.card.watching' : 'sky.card.mine');
+  const go = own && opts.onCity ? action('toCity', opts.visit ? 'ui.top.toRealm' : 'sky.card.toCity', cards) : '';
   const place = location(placeName(x, y) || '—');
   return title('🏰', called) + muted(kind) + place + skyTraitsHtml(skySiteTags(x, y)) + actions(go);
 }

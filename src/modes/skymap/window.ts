@@ -49,6 +49,8 @@ export interface SkyFounding {
 export interface SkyMapOptions {
   readonly place?: SkyFounding;
   readonly mine?: SkyCity;
+  /** That city is another lord's, whom the player visits. */
+  readonly visit?: boolean;
   /** Markup above the map. */
   readonly note?: string;
   lordPow?(lord: number): number;
@@ -75,11 +77,11 @@ const ZOOM = { least: 0.8, most: 10, mine: 2.5, random: 2.2 } as const;
 /** Pixels around a marker that still hit it. */
 const REACH = 6;
 
-function frameHtml({ place, note, mine, onWorld }: SkyMapOptions): string {
+function frameHtml({ place, note, mine, visit, onWorld }: SkyMapOptions): string {
   const buttons = [
     mapButton('in', '+', 'world.zoomIn'),
     mapButton('out', '−', 'world.zoomOut'),
-    mine ? mapButton('mine', t('sky.mine')) : '',
+    mine ? (visit ? mapButton('mine', '📍', 'world.card.watching') : mapButton('mine', t('sky.mine'))) : '',
     onWorld && !place ? mapButton('toWorld', t('sky.toWorld'), 'sky.toWorldT') : '',
   ];
   return `<canvas></canvas>
@@ -120,6 +122,8 @@ export class SkyMapWindow extends MapWindow {
   keeps: KeepOverview | null = null;
   /** Local time at which that came. */
   keepsAt = 0;
+  /** The card counts down to wars and bosses. */
+  readonly #tick = setInterval(() => this.render(), 1000);
 
   constructor(opts: SkyMapOptions) {
     super('sky', frameHtml(opts));
@@ -354,6 +358,7 @@ export class SkyMapWindow extends MapWindow {
   override close(): void {
     if (this.closed) return;
     super.close();
+    clearInterval(this.#tick);
     forgetSkyBase();
     this.art?.dispose();
   }
