@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { hexResource, siteTile } from '../../core/map/hexres';
-import { hexCenter } from '../../core/map/terrain';
+import { hexCenter, SITE_HEXES } from '../../core/map/terrain';
 import { newCity } from '../../core/state/newcity';
 import { buildImprovement } from '../../game/land/improvements';
 import { act } from './actions';
@@ -191,4 +191,27 @@ test.each([
   const html = hexCard(map as unknown as WorldMapWindow, tile?.q ?? 0, tile?.r ?? 0);
   expect(html.split(t('world.tes.claim')).length - 1).toBe(notes);
   expect(html.includes('data-w="tesBuild"')).toBe(notes === 0);
+});
+
+test('on land that he has lost a lord reads what its holder has built, beside his own', () => {
+  const home = newCity(3);
+  home.terr = { q: 71, r: 62, own: [0] };
+  home.tes = [{ i: 4, id: 'tower', lv: 1, g: 0 }];
+  const { q = 0, r = 0 } = siteTile(home.terr, 4) ?? {};
+  const [dq, dr] = SITE_HEXES[1] ?? [0, 0];
+  const holder = { id: 2, ...hexCenter(q - dq, r - dr), ds: [{ i: 1, id: 'market', lv: 2 }] };
+  const terr = { map: new Map(), claims: [] };
+  const map = { opts: { war: { home } }, terr, data: { cities: [holder], me: 1 }, now: () => 0, cityOf: () => null };
+  const html = hexCard(map as unknown as WorldMapWindow, q, r);
+  for (const kind of ['market', 'tower']) expect(html).toContain(t(`world.tes.n.${kind}`));
+});
+
+test('who looks elsewhere instead of demolishing is asked again the next time', async () => {
+  vi.stubGlobal('navigator', {});
+  const { clearSelection } = (await import('./window')).WorldMapWindow.prototype;
+  const map = { opts: { war: {} }, tesAsk: -1, render() {}, clearSelection };
+  act(map as unknown as WorldMapWindow, 'tesRaze', '4');
+  expect(map.tesAsk).toBe(4);
+  map.clearSelection();
+  expect(map.tesAsk).toBe(-1);
 });

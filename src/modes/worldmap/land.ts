@@ -284,16 +284,20 @@ function freeHtml(map: WorldMapWindow, home: City, free: number): string {
 }
 
 /** How a change of the improvements changes the city. */
-function gainHtml(land: City['terr'], before: Built, after: Built): string {
+function gainChips(land: City['terr'], before: Built, after: Built): string[] {
   const was = siteEffects(land, before);
   const is = siteEffects(land, after);
-  const chips = (Object.keys(is) as FxKey[]).flatMap((key) => {
+  return (Object.keys(is) as FxKey[]).flatMap((key) => {
     const added = ADDITIVE_EFFECTS.has(key);
     const change = added ? is[key] - was[key] : is[key] / was[key];
     const value = key === 'lv' || key === 'happy' ? Math.round(change * 10) / 10 : change;
     const size = key === 'lv' || key === 'happy' ? value : Math.round((added ? value : value - 1) * 100);
     return size ? effectSpan(key, value, false) : [];
   });
+}
+
+function gainHtml(land: City['terr'], before: Built, after: Built): string {
+  const chips = gainChips(land, before, after);
   return chips.length ? chips.join(' ') : `<span class="muted">${t('world.tes.cap')}</span>`;
 }
 
@@ -302,6 +306,14 @@ const tileButton = (action: string, value: string | number, text: string, off: G
 
 const incomeOf = (home: City, lv: number): string =>
   incomeNote(improvementCost(home, lv), ...improvementTerms(home, lv));
+
+/** What yields something now may yield nothing more at its next level. */
+function vainHtml({ terr, tes = [] }: City, here: Built[number]): string {
+  const lv = here.lv + 1;
+  const others = tes.filter((one) => one !== here);
+  const vain = gainChips(terr, others, tes).length && !gainChips(terr, tes, [...others, { ...here, lv }]).length;
+  return vain ? `<div class="wnote">${t('world.tes.up', { lv })}: ${t('world.tes.cap')}</div>` : '';
+}
 
 function standingHtml(map: WorldMapWindow, home: City, here: Built[number], head: string): string {
   const { i, id, lv } = here;
@@ -315,7 +327,7 @@ function standingHtml(map: WorldMapWindow, home: City, here: Built[number], head
     const cost = lv < 3 && owns && !home.terr?.won?.includes(i) ? improvementCost(home, lv + 1) : 0;
     const text = `⬆️ ${t('world.tes.up', { lv: lv + 1 })} · 💰 ${fmtNum(cost)}`;
     const up = cost ? tileButton('tesBuild', `${i}:${id}`, text, home.treasury < cost && noGold(cost)) : '';
-    buttons = `<div class="acts">${up}${tileButton('tesRaze', i, raze)}</div>${cost ? incomeOf(home, lv + 1) : ''}`;
+    buttons = `${cost ? vainHtml(home, here) : ''}<div class="acts">${up}${tileButton('tesRaze', i, raze)}</div>${cost ? incomeOf(home, lv + 1) : ''}`;
   }
   const all = builtBy(home);
   const yields = owns
@@ -410,7 +422,8 @@ function claimHtml(map: WorldMapWindow, claim: Claim | undefined): string {
 function hexHint(me: number, claim: Claim | undefined): string {
   if (claim?.lost?.includes(me)) return 'world.hex.claimBack';
   if (claim?.lost && claim.own === me && !claim.con) return 'world.hex.claimMine';
-  if (claim?.con?.includes(me)) return 'world.hex.conWin';
+  // Among three, one beaten side still leaves the other.
+  if (claim?.con?.includes(me) && claim.con.length === 2) return 'world.hex.conWin';
   return claim?.con ? 'world.hex.conNote' : 'world.hex.note';
 }
 
@@ -423,8 +436,10 @@ function yieldHtml(q: number, r: number): string {
 }
 
 function foreignHtml(map: WorldMapWindow, q: number, r: number): string {
-  const mark = improvementMarks(map).find((one) => one.q === q && one.r === r);
-  if (!mark || (mark.city === map.data?.me && homeOf(map))) return '';
+  // His own is told of below; on land that changed hands another may stand beside it.
+  const own = homeOf(map) && map.data?.me;
+  const mark = improvementMarks(map).find((one) => one.q === q && one.r === r && one.city !== own);
+  if (!mark) return '';
   const { id, lv, on } = mark;
   const off = on ? '' : ` <span class="muted">${t('world.tes.offO')}</span>`;
   return `<div class="whexr">🏗️ ${t('world.tes.here', { icon: iconOf(id), name: improvementName(id), lv })}${off}</div>`;

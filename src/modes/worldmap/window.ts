@@ -299,6 +299,7 @@ export class WorldMapWindow extends MapWindow {
     this.selNest = null;
     this.selCar = null;
     this.selHex = null;
+    this.tesAsk = -1;
   }
   get selected(): boolean {
     const { sel, selBoss, selFin, selHill, selNest, selCar } = this;

@@ -142,7 +142,7 @@ export const world = {
   'world.hex.claimOut': '{lost} lost their claim here in a raid',
   'world.hex.claimLeft': '{time} left',
   'world.hex.claimMine': 'You took this hex in a raid. Its resource works for you until the claim runs out.',
-  'world.hex.claimBack': 'You lost this hex in a raid. It comes back when the claim runs out.',
+  'world.hex.claimBack': 'You lost this hex in a raid. When the claim runs out, it is contested again.',
   'world.hex.cls.water': 'Water',
   'world.hex.cls.desert': 'Desert',
   'world.hex.cls.steppe': 'Steppe',

@@ -142,7 +142,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.hex.claimOut': '{lost} akında yenildi, burada hakkını kaybetti',
   'world.hex.claimLeft': '{time} kaldı',
   'world.hex.claimMine': 'Bu altıgeni akınla aldın. Süre bitene dek kaynağı sana çalışır.',
-  'world.hex.claimBack': 'Bu altıgeni akında kaybettin. Süre bitince geri gelir.',
+  'world.hex.claimBack': 'Bu altıgeni akında kaybettin. Süre bitince yeniden çekişmeli olur.',
   'world.hex.cls.water': 'Su',
   'world.hex.cls.desert': 'Çöl',
   'world.hex.cls.steppe': 'Bozkır',
