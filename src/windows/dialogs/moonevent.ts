@@ -77,8 +77,8 @@ export function moonEntry(city: City, now: number): EventEntry | undefined {
   return { ...entry, control: here ? goButton('evz') : rankButton() };
 }
 
-/** What comes down on the red lightning, and how far the lord has come with it. */
-export function moonPanelHtml(city: City, now: number): string {
+/** What comes down on the red lightning, and how far the lord has come with it; who visits him has a rank of his own. */
+export function moonPanelHtml(city: City, now: number, own = true): string {
   const { open, to } = moonWindow(now);
   const { boss, kills, cos } = lordsMoonRecord(city);
   const next = MOON_COSMETICS.find(({ id }) => !cos.includes(id));
@@ -92,8 +92,10 @@ export function moonPanelHtml(city: City, now: number): string {
     `<b>${t('evz.panel.head', { left: open ? fmtLeft(to - now) : '—' })}</b>`,
     t('evz.panel.buff', strength),
     t('evz.panel.spawn', { mons: MOON_CREATURES.map(nameOf).join(', '), boss: nameOf(MOON_LORD) }),
-    t('evz.panel.loot', { pct: SEAL_LOOT, sure: SURE_SEALS, chance: percent(MOON_SEAL_CHANCE) }),
+    // Whoever has them all gets no more.
+    relicLevel(city, 'moonseal') < (RELIC_BY_ID['moonseal']?.max ?? 0) &&
+      t('evz.panel.loot', { pct: SEAL_LOOT, sure: SURE_SEALS, chance: percent(MOON_SEAL_CHANCE) }),
     next ? `${progress} · ${t('evz.panel.nextCos', { n: next.boss })}` : progress,
   ];
-  return `<div class="desc evzbox">${lines.join('<br>')}<div class="cxdcs">${looks.join('')}</div></div>${rankLine(city, now)}`;
+  return `<div class="desc evzbox">${lines.filter(Boolean).join('<br>')}<div class="cxdcs">${looks.join('')}</div></div>${own ? rankLine(city, now) : ''}`;
 }

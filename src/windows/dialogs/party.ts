@@ -138,6 +138,12 @@ export class PartyWindow implements UiWindow {
     };
   }
 
+  /** Whoever is about to leave can no longer be chosen. */
+  update(): void {
+    const joins = (id: number): boolean => this.ui.s.heroes.some((hero) => hero.id === id && canJoinParty(hero));
+    if (this.win.isOpen && !this.ptSel.ids.every(joins)) this.win.re();
+  }
+
   #make(): void {
     const { ui } = this;
     if (!ui.order('ptMake', { heroes: this.ptSel.ids })) return;

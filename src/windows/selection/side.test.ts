@@ -328,6 +328,25 @@ test('a ground that was just explored says so first, and of the moon only what s
   expect(told()).toEqual([false, true]);
 });
 
+test('the moon over a ground of the New Realm tells of the seals won there, promises none beyond the last, and a visitor no rank', () => {
+  const realm = newCity(4, 1);
+  city.realm = realm;
+  linkRealm(city);
+  Object.assign(realm.zones[0] ?? {}, { unlocked: true, moon: true });
+  const there = Object.assign(stillUi(realm), { home: city });
+  const told = (n: number): boolean[] => {
+    realm.relics.moonseal = n;
+    const html = zonePanel(there, 0);
+    return [html.includes(`${t('evz.relic.name')} ×${n}`), html.includes('drops a Seal'), html.includes('moonRank')];
+  };
+  expect([told(3), told(5)]).toEqual([
+    [true, true, true],
+    [true, false, true],
+  ]);
+  there.watching = 'Somebody';
+  expect(told(3)).toEqual([true, true, false]);
+});
+
 test('a far ground says under the moon that only picked heroes go there, before it is paid for, and leads to the rules', () => {
   const told = (): boolean[] => {
     const html = zonePanel(ui, 7);

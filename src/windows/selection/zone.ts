@@ -247,7 +247,7 @@ export function zonePanel(ui: Ui, index: number): string {
     ? t('ui.zp.wildLevel', { min: fmtNum(wild.pow[0]), max: fmtNum(wild.pow[1]) })
     : t('ui.zp.monsterLevel', { min: minL, max: maxL });
   const body = s.zones[index]?.unlocked ? openGround(ui, index, zone) : lockedGround(ui, index, zone);
-  const moon = s.zones[index]?.moon ? moonPanelHtml(ui.home, ui.serverNow()) : '';
+  const moon = s.zones[index]?.moon ? moonPanelHtml(s, ui.serverNow(), ui.watching === null) : '';
   return `${sideHead(icon, name, sub)}${desc(zone.desc)}${newGround(ui, index)}${moonRule(ui, index)}${moon}${body}<div class="acts">${goTo(index)}</div>`;
 }
 
