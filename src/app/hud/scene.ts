@@ -131,7 +131,8 @@ export function sceneOf(ui: GameUi): Scene {
     hands: pressed || calm.unadvised || unfolded(ui) || chats(),
     works: ui.moveFrom >= 0 || now - calm.playedAt < AT_WORK_MS,
     chosen: ui.hasSel && !watchesWork(ui),
-    panel: shows(ui.side),
+    // The castle's card lets go of whatever is chosen, and so of a building that he is about to set down.
+    panel: shows(ui.side) || ui.moveFrom >= 0,
     idle: isIdle(ui),
     advised: ui.onScreen.bubble !== '',
     dimmed: ui.onScreen.dimmed,

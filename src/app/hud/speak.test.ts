@@ -408,6 +408,17 @@ test('the castle’s card comes again when he opens a list before he could read 
   expect([left(1), left(3)]).toEqual([1, 0]);
 });
 
+test('the castle’s card waits until the building that he moves has its place', () => {
+  begin();
+  Object.assign(ui, { moveFrom: 3, hasSel: true });
+  ui.tell({ k: 'castle 2', rank: 'moment', window: 'castle', w: 0, text: '' });
+  pass(20_000);
+  const moving = [...game.castles];
+  ui.moveFrom = -1;
+  pass(1000);
+  expect([moving, game.castles]).toEqual([[], ['castle 2']]);
+});
+
 test('a card that can’t be drawn holds up nothing, and slips say what it had to tell', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   begin();
