@@ -487,6 +487,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const { fall, falls } = ownFallen(health(party), health(mates), ours, power);
   const { gold, span } = hisPart(raid, powersOf(party), powersOf(mates), ours);
   const least = lootFactor(attack, power[0]);
+  const most = lootFactor(attack, Math.max(power[1], raid.call ?? 0));
   // A moment after the city's card its plan says the same, as long as he goes alone, and for the treasury.
   const alone = part === 'treasury' && !mates.length;
   const card = alone ? readOnCard(desk, me.id, site.id, edge * fullPower(party)) : undefined;
@@ -512,6 +513,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
     ...(match && { tac: match > 0 ? ('us' as const) : ('them' as const) }),
     ...{ gold, mul, def, heroes, am, ae, ds: slots(site.id) },
     ...(least < mul && { least }),
+    ...(most > mul && { most }),
     ...(force.chooses && raid.rich && { rich: true as const }),
     ...(span[1] > WIDE * span[0] && { span }),
     ...(pair && { pairGold: pair.span }),

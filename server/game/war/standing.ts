@@ -20,7 +20,7 @@ export const scoutedBy = ({ reports }: Pick<WarDesk, 'reports'>, account: number
 /** Nobody learns before the battle what the other side has in mind. */
 export function marchOf({ nameOf }: Pick<WarDesk, 'nameOf'>, trip: StoredTrip, me: number): WarMarch {
   const { id, account, to, boss, nest, help, rally, via, foe, n, state, x, y } = trip;
-  const { part, depart, arrive, back, ret, won, atac, dtac, engines, turned } = trip;
+  const { part, depart, arrive, back, ret, won, loot, atac, dtac, engines, turned } = trip;
   const afar = boss !== undefined || nest !== undefined;
   return {
     ...{ id, kind: rally !== undefined ? 'rally' : help ? 'help' : boss === undefined ? 'raid' : 'boss', state },
@@ -34,6 +34,7 @@ export function marchOf({ nameOf }: Pick<WarDesk, 'nameOf'>, trip: StoredTrip, m
     ...(back && { back }),
     ...(ret && { ret }),
     ...(won !== undefined && { won }),
+    ...(account === me && loot?.gold && { gold: loot.gold }),
     ...(account === me && atac && { atac }),
     ...(me > 0 && to === me && account !== me && { pw: Math.round(fieldPower(trip.party)) }),
     ...(to === me && dtac && { dtac }),

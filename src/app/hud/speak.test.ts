@@ -8,6 +8,7 @@ import type { GiftNews, News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { withUnread } from '../../game/news/desk';
 import { READ_MS } from '../../game/news/turns';
+import { raidReport } from '../../game/online/war';
 import { packOrder } from '../../game/orders/commands';
 import { pushEvent } from '../../game/step/events';
 import type { GameUi } from '../gameui';
@@ -70,13 +71,59 @@ test('over the map a slip leads to the report of his absence, once, and it still
     report: { away: 4, cities: [] } as unknown as OfflineReport,
   });
   const there = behind('')(() => {
-    // His raid has ended meanwhile: the report tells it.
-    const a = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
-    onSys(shell, { n: 1, w: 0, c: '_raidRep', a }, null, true);
     pass(AWAY_MS);
     Object.assign(document, { getElementById: () => null });
   });
   expect([there, game.told]).toEqual([['Away'], ['Away', 'away 4']]);
+});
+
+test('over the map he hears how his raid has ended, and once that its loot is home, whatever report waits', () => {
+  begin();
+  Object.assign(document, { getElementById: (id: string) => (id === 'world' ? {} : null) });
+  game.covered = true;
+  const home = Date.now() + 20 * MINUTE_MS;
+  const loot = { gold: 100, goods: {}, mats: {} };
+  const trip = { trip: 1, foe: 'Kara', fallen: [], lock: 0, bounced: false, sleep: false, moves: [] } as const;
+  /** The server has ordered it while his phone lay there. */
+  const ends = (n: number, gold = 100): void => {
+    const end = { ...trip, won: true, report: n, gold, loot: { ...loot, gold }, home };
+    raidReport(root, end);
+    onSys(shell, { n, w: 0, c: '_raidRep', a: packOrder('_raidRep', end) }, null, true);
+  };
+  const cities = [{ world: 0, since: root.time, treasury: 0 }];
+  ui.tell({ k: 'report', rank: 'home', window: 'away', text: 'Away', report: { cities } as unknown as OfflineReport });
+  ends(1);
+  pass(10_000);
+  expect(game.told).toEqual([expect.stringMatching(/^Away: .*raid on Kara succeeded.*\+100 .* · home at \d/)]);
+  // He has put his phone down again, for less than a report is worth.
+  ends(2, 200);
+  pass(10_000);
+  expect(game.told.slice(1)).toEqual([expect.stringMatching(/Kara.*\+160/)]);
+  for (const [n, waited] of [true, false].entries()) {
+    const back = packOrder('_raidBack', { trip: n, loot, fame: 0, foe: 'Kara', boss: false, n: 3 });
+    onSys(shell, { n: 3 + n, w: 0, c: '_raidBack', a: back }, null, waited);
+    pass(10_000);
+    expect(game.told.slice(2 + n)).toEqual([expect.stringMatching(/Home from Kara.*\+80/)]);
+  }
+});
+
+test('while the report of his absence lies open the loot comes home: he hears of it once he has closed that', () => {
+  begin();
+  load(root);
+  const report = { away: 4, cities: [] } as unknown as OfflineReport;
+  const card: News = { k: 'report', rank: 'home', window: 'away', text: 'Away', report };
+  const modal = { classList: { contains: () => true }, dataset: {} };
+  Object.assign(ui, { modal, pxModal: { k: 'offline' }, autoModal: { k: 'offline' } });
+  ui.calm.card = { news: [card], seen: 0, at: performance.now(), answered: false, held: true };
+  ui.tell(card);
+  const loot = { gold: 100, goods: {}, mats: {} };
+  const a = packOrder('_raidBack', { trip: 1, loot, fame: 0, foe: 'Kara', boss: false, n: 3 });
+  for (const [n, waited] of [true, false].entries()) onSys(shell, { n, w: 0, c: '_raidBack', a }, null, waited);
+  pass(10_000);
+  expect(game.told).toEqual([]);
+  Object.assign(ui, { modal: { classList: { contains: () => false } }, pxModal: null, autoModal: null });
+  pass(30_000);
+  expect(game.told).toEqual(Array(2).fill(expect.stringMatching(/Home from Kara.*\+80/)));
 });
 
 test('over the day’s rewards, which have opened by themselves, he hears how his raid has ended', () => {
@@ -158,7 +205,12 @@ test('an alarm that lay over the map until its lord came back leaves the next on
     game.leave();
     pass(AWAY_MS);
   }
-  expect(game.told).toEqual(['Gate', 'Gate']);
+  // It might be the gate of the city that he looks at there.
+  const named = `${t('ui.top.toRealm')}: Gate`;
+  expect(game.told).toEqual([named, named]);
+  delete root.realm;
+  load(root);
+  expect(atItsPlace(ui, { k: 'gate', rank: 'alarm', w: 0, text: 'Gate' }).text).toBe(`${t('ui.top.ownCity')}: Gate`);
 });
 
 test('what has a card to itself is read before the small things that ended earlier', () => {

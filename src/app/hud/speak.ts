@@ -17,6 +17,7 @@ import {
   type Turn,
 } from '../../game/news/turns';
 import { closeModal } from '../../windows/dialogs/frame';
+import { warNews } from '../../windows/dialogs/homenews';
 import { showNews, wayAction } from '../../windows/dialogs/newscard';
 import { showOffline } from '../../windows/dialogs/offline';
 import { showPromise } from '../../windows/dialogs/promise';
@@ -136,9 +137,15 @@ function open(ui: GameUi, news: readonly News[]): void {
   }
 }
 
-/** His other city, if the news speaks of that. On a visit neither of them is his. */
-export const otherCity = (ui: GameUi, { w, hit = w }: News): string =>
-  hit === undefined || ui.watching !== null ? '' : cityMark(ui.s, hit);
+/**
+ * His other city, if the news speaks of that. On a visit neither of them is his, and over the map an alarm names either: it might be
+ * from the city that he looks at there.
+ */
+export function otherCity(ui: GameUi, { rank, w, hit = w }: News): string {
+  if (hit === undefined || ui.watching !== null) return '';
+  if (w === undefined || rank !== 'alarm' || !readsMap(ui)) return cityMark(ui.s, hit);
+  return ui.home.realm ? cityMark({ world: w === 1 ? 0 : 1 }, w) : `${t('ui.top.ownCity')}: `;
+}
 
 /** It leads nowhere any more once that is too late. */
 export function stillLeads(ui: GameUi, news: News): News {
@@ -153,7 +160,8 @@ export function atItsPlace(ui: GameUi, told: News): News {
   const city = otherCity(ui, news);
   if (!city) return news;
   const named = title ? { ...news, title: city + title } : { ...news, text: city + text };
-  return w === undefined ? named : { ...named, go: { label: t('ui.common.go'), act: 'city', v: String(w) } };
+  const there = w === undefined || w === (ui.s.world ?? 0);
+  return there ? named : { ...named, go: { label: t('ui.common.go'), act: 'city', v: String(w) } };
 }
 
 /** The same where only what it has brought is read, as at the end of a battle that he has watched. */
@@ -310,8 +318,11 @@ const SLIP_GAINS = SLIP_ROWS + 1;
 const LOSS_MS = 12_000;
 
 /** What a slip has gathered has no card to be read on: it names the first few. */
-function gatheredText(news: News): string {
-  const rows = news.rows ?? [];
+function gatheredText(ui: GameUi, news: News): string {
+  const { rows = [], report } = news;
+  const war = report && warNews(ui, report);
+  // Over the map he waits to hear how his raid has ended.
+  if (war) return `${slipText(news)}: ${war}`;
   if (isCard(news) || rows.length < 2) return slipText(news);
   const names = rows.slice(0, SLIP_ROWS).map(([label]) => label);
   const rest = rows.length - names.length;
@@ -354,7 +365,7 @@ function layDown(ui: GameUi, news: News): void {
   const stays = card !== false || readsMap(ui);
   const chips = card ? firstGains(gains) : gains;
   const action = card && go?.until === undefined ? card : way && wayAction(ui, way);
-  showToast(ui, gatheredText(shown), bad ? 'err' : 'ok', action, chips, { leave, stays });
+  showToast(ui, gatheredText(ui, shown), bad ? 'err' : 'ok', action, chips, { leave, stays });
   // Of what others have taken from all his alliance there is no card.
   const taken = news.loss && (card || news.w === undefined);
   if (taken || (card && isHit(k))) slipLaid(turns, performance.now(), true, LOSS_MS);

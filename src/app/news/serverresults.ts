@@ -30,7 +30,7 @@ import type { ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { contain } from '../errors';
 import { metRaiders } from '../hud/raidtale';
-import { mayShowFilm, reportWaits } from '../hud/scene';
+import { mayShowFilm, readsMap, reportWaits } from '../hud/scene';
 import { nextAttacker } from '../hud/shield';
 import { shieldRaised, shutBy, tellShutOut } from '../hud/turnedback';
 import {
@@ -611,6 +611,8 @@ function reported({ ui }: Shell, event: ServerEvent, gold: readonly number[]): b
   const { c, a } = event;
   if (!reportWaits(ui)) return false;
   extendReport(ui.desk, ui.home.time, ui.home.time, gold);
+  // Over the map a slip has led to it already: nothing would say that it tells of more by now.
+  if (readsMap(ui) && ui.desk.list.some(({ k }) => ui.turns.offered.has(k))) return false;
   if (c === '_gift') return prizeOf(unpackOrder(c, a)?.why ?? '') !== undefined;
   if (!isServerOrder(c) || MANNERS[c] !== 'reported') return false;
   // His own escort would tell of it once more.

@@ -89,6 +89,8 @@ test.each([
     null,
   );
   expect(told.map(({ text }) => spoken(text))).toEqual(says ? [expect.stringMatching(says)] : []);
+  // Only he chooses how they attack.
+  expect(told.map(({ go }) => go?.v)).toEqual(says ? [more.by === 1 ? '9' : undefined] : []);
 });
 
 test('of allies who come to stand by him he hears as they set out, and of none who go home, to others, or whom he has sent', () => {

@@ -87,7 +87,7 @@ export async function recall(ui: GameUi, march: number): Promise<void> {
 
 /** A rally that he has called or joined is on its way. */
 function tellSetOut(ui: GameUi, { me, now, marches, rallies = [] }: WarState): void {
-  for (const { id, state, by, byName, toName, boss, heroes = 0, arrive = 0, shield } of rallies) {
+  for (const { id, state, by, byName, to, toName, boss, nest, heroes = 0, arrive = 0, shield } of rallies) {
     const own = marches.find(({ rally, from }) => rally === id && from === me);
     // Before a shield his danger says where they go.
     if (state !== 'out' || !own || shield || arrive <= now) continue;
@@ -97,7 +97,10 @@ function tellSetOut(ui: GameUi, { me, now, marches, rallies = [] }: WarState): v
       by === me ? said('ally.rally.sets', about) : said('ally.rally.setsIn', { ...about, by: byName, own: own.n });
     // On a visit none of his own flags hangs.
     const place = ui.watching === null ? { flag: roadFlag(own) } : { abroad: true as const };
-    ui.tell({ k: `rally ${id} out`, rank: 'word', text, until: arrive, ...place });
+    // On a visit the map knows nothing of his own parties.
+    const chooses = by === me && boss === undefined && nest === undefined && ui.watching === null;
+    const go = chooses && { go: { label: said('ally.rally.choose'), act: 'mapCity', v: String(to) } };
+    ui.tell({ k: `rally ${id} out`, rank: 'word', text, until: arrive, ...place, ...go });
   }
 }
 

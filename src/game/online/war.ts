@@ -289,6 +289,8 @@ interface RaidNews {
   /** It was after a caravan. */
   car?: RobberyEnd | undefined;
   turned?: TurnedBy | undefined;
+  /** When it is home, by the server's clock. */
+  home?: number | undefined;
 }
 
 function turnedLine({ foe, sleep, turned }: RaidNews): Line {
@@ -298,7 +300,7 @@ function turnedLine({ foe, sleep, turned }: RaidNews): Line {
 
 /** Gives what the lord's moves have cost. */
 export function raidReport(city: City, news: RaidNews): number {
-  const { trip, fallen, lock, won, foe, gold, bounced, moves, car } = news;
+  const { trip, fallen, lock, won, foe, gold, bounced, moves, car, home } = news;
   const dead = fallAbroad(city, trip, fallen, said('war.where', { foe }), lock);
   if (car) pushLog(city, line(`car.log.${car}`, { foe }), bounced ? 'info' : won ? 'good' : 'bad');
   else if (bounced) pushLog(city, turnedLine(news), 'info');
@@ -306,7 +308,8 @@ export function raidReport(city: City, news: RaidNews): number {
     const carried = city.heroes.some((hero) => hero.raid === trip);
     const loot = gold > 0 && said('war.log.share', { gold: lordsLoot(gold, carried) });
     const lost = said('war.rep.fell', { n: dead.length });
-    pushLog(city, line('war.log.won', { foe }, words` ${loot ? words`${loot} · ${lost}` : lost}`), 'good');
+    const about = { foe, ...(loot && home && { home }) };
+    pushLog(city, line('war.log.won', about, words` ${loot ? words`${loot} · ${lost}` : lost}`), 'good');
   } else pushLog(city, line('war.log.lost', { foe }), 'bad');
   if (dead.length) pushLog(city, line('war.log.attDead', { names: namesOf(dead), h: DEAD_LOCK_MS / HOUR_MS }), 'bad');
   return payMoves(city, moves);

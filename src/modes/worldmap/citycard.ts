@@ -22,15 +22,7 @@ import {
 } from '../../game/online/war';
 import type { RivalRow, WorldCity } from '../../net/records/world';
 import { cxStat, data, splitEmoji, tipped } from '../../windows/kit/kit';
-import {
-  cityMark,
-  incomeNote,
-  leagueLabel,
-  leagueOf,
-  spoilsRules,
-  stakeBadge,
-  titleName,
-} from '../../windows/kit/labels';
+import { incomeNote, leagueLabel, leagueOf, spoilsRules, stakeBadge, titleName } from '../../windows/kit/labels';
 import { minutes } from '../../windows/kit/plancard';
 import { protoOn } from '../../windows/proto';
 import { spoilsWallHtml } from '../../windows/war/war';
@@ -64,7 +56,7 @@ function cardButton(
   const dis = off ? ' disabled' : '';
   const act = `data-w="${action}" data-v="${id}"${data('cost', cost)}`;
   const price = [
-    cost === undefined ? '' : `${payer}💰${fmtNum(cost)}`,
+    cost === undefined ? '' : `💰${fmtNum(cost)}${payer && ` (${payer})`}`,
     road === undefined ? '' : `🐎\u00a0${minutes(road)}`,
   ]
     .filter(Boolean)
@@ -136,7 +128,7 @@ function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, 
   const title = block || t('scout.btnT', scoutTerms(map, home, city, dist));
   const cost = scoutCost(home.realm ?? home);
   const road = dist === null ? undefined : scoutRoad(map, city);
-  const payer = home.realm ? cityMark({ world: home.active ?? 0 }, 1) : '';
+  const payer = home.realm && home.active !== 1 ? t('ui.top.toRealm') : '';
   return cardButton('scout', city.id, t('scout.btn'), { off: Boolean(block) || map.busy, title, cost, payer, road });
 }
 

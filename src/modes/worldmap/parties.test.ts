@@ -39,6 +39,11 @@ test('whoever marches on his city stands first, and the squads of a rally are on
   ]);
 });
 
+test('of a party on its way home he reads when it is there, and what it brings him', () => {
+  const party: WarMarch = { ...robbers, kind: 'raid', to: 7, state: 'back', back: NOW + 9 * MINUTE, n: 6, gold: 1000 };
+  expect(armyRows(map({ marches: [party] }))).toEqual([expect.stringMatching(/6 heroes home at \d.* · 9.*\+800</)]);
+});
+
 test('of a rally on its way he reads how many are his', () => {
   const squad: WarMarch = { ...robbers, kind: 'rally', to: 7, rally: 3, via: 2 };
   const [row] = armyRows(map({ marches: [squad], rallies: [{ ...rally, state: 'out', heroes: 36 }] }));
@@ -110,7 +115,7 @@ test.each<[string, tower: number, minutes: number, more: Partial<WarState>, line
   expect(read()).toContain(`<small>${t(line)}</small>`);
   // Once he has seen it, the button that beats it says so.
   expect(read(['gates', NOW])).toMatch(/🔭 🔨 Break the gate.*Bar the gates.*as your scout saw/);
-  expect(read(['gates', NOW])).not.toContain('How will they defend');
+  expect(read(['gates', NOW])).toContain(`<small>${t('war.tac.choose')}</small>`);
 });
 
 test('among the parties stands an ally’s rally as long as he can join it', () => {

@@ -6,7 +6,7 @@ import { clockText, durationText } from '../../core/timefmt';
 import { WAR_MOVES } from '../../game/battles/moves';
 import { SCOUT_VIEW_LEVEL, scoutSlots } from '../../game/online/assist';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
-import { raidKey } from '../../game/online/war';
+import { lordsLoot, raidKey } from '../../game/online/war';
 import { sentItems } from '../../game/town/newage';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import type { RaidEstimate } from '../../net/records/world';
@@ -59,14 +59,15 @@ function guestRow({ id, state, arrive, n }: WarMarch, now: number): ArmyRow {
 }
 
 function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): ArmyRow | null {
-  const { id, kind, state, n, arrive, back = 0, rally, boss, nest, shield } = march;
+  const { id, kind, state, n, arrive, back = 0, gold = 0, rally, boss, nest, shield } = march;
   const help = kind === 'help';
   const hurry = hurryButton(march, me, now, 'w');
   const heroes = ` · ${n}\u00a0⚔`;
   if (state === 'back') {
-    return back > now && n > 0
-      ? { icon: '↩️', status: `🏠 ${durationText(back - now)}${heroes}`, buttons: hurry }
-      : null;
+    if (back <= now || n <= 0) return null;
+    const home = `${t('world.army.back', { n, at: clockText(back) })} · ${durationText(back - now)}`;
+    const loot = gold > 0 ? ` · 💰\u00a0+${fmtNum(lordsLoot(gold))}` : '';
+    return { icon: '↩️', status: home + loot, buttons: hurry };
   }
   if (kind === 'car' || kind === 'esc') {
     if (state === 'station') return { icon: '🐫', status: t('world.army.escort') + heroes };
@@ -200,7 +201,7 @@ function tacticRows(map: WorldMapWindow, wanted: (march: WarMarch) => boolean): 
     return leads && wanted(march) && state === 'out' && to > 0 && arrive > now && kind !== 'help' && !shield;
   });
   return led.map((march) => {
-    const words = march.sc ? '' : defenceWords(map, march);
+    const words = march.sc ? t('war.tac.choose') : defenceWords(map, march);
     return tacticPicker('att', march.atac, raidKey(march), info?.tac, march.sc, now, 'w', words);
   });
 }

@@ -41,6 +41,8 @@ export interface WarMarch {
   readonly shield?: number;
   /** It has won. */
   readonly won?: boolean;
+  /** Gold that it carries home; only its lord knows it. */
+  readonly gold?: number;
   /** The part of the city that it goes for. */
   readonly part?: string;
   /** Says which boss it goes for, as `mapBoss` knows it. */

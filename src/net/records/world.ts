@@ -302,6 +302,8 @@ export interface RaidEstimate {
   readonly mul: number;
   /** The same where few defend it, if that is less. */
   readonly least?: number;
+  /** And where many do, or its lord calls them to the wall, if that is more. */
+  readonly most?: number;
   /** The city hoards gold, which raises the loot: for whoever still chooses. */
   readonly rich?: true;
   /** The attacker's moves that were reckoned with. */

@@ -185,6 +185,7 @@ export const ally = {
   'ally.rally.mayNot': 'It can’t turn back any more.',
   'ally.help.comes': '🤝 {name} comes to stand by you with {n} {n#hero#heroes}, there at {at}.',
   'ally.rally.joined': '📯 {name} joined your rally with {n} {n#hero#heroes}.',
+  'ally.rally.choose': 'Choose the attack',
   'ally.rally.left': '📯 {name} called {n} {n#hero#heroes} back from your rally.',
   'ally.rally.sets': '📯 Your rally is on its way to {foe}: {n} {n#hero#heroes}, there at {at}.',
   'ally.rally.setsIn': '📯 {by}’s rally is on its way to {foe}: {n} {n#hero#heroes}, {own} of them yours, there at {at}.',

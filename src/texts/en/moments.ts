@@ -159,5 +159,6 @@ export const moments: Readonly<Record<string, string>> = {
   'home.guards': 'Post guards at the gates',
   'home.more': '{n} more in the log',
   'home.also': 'Also new:',
+  'home.loot': 'home at {at}',
   'home.raids': 'Reports',
 };

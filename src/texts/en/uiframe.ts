@@ -53,6 +53,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.top.gameTitle': '🏰 Vandrith',
   'ui.top.switchCityTitle': 'Switch between the old city and the New Realm',
   'ui.top.toOldCity': '🏰 Old Realm',
+  'ui.top.ownCity': '🏰 Your city',
   'ui.top.toRealm': '🌍 New Realm',
   'ui.top.treasury': 'Treasury',
   'ui.top.perMin': '/min',

@@ -72,6 +72,7 @@ export const world = {
   'world.army.btn': '🐎 Squads',
   'world.army.btnT': 'Your squads, and whoever marches on you',
   'world.army.out': '{n} {n#hero is#heroes are} on their way, there at {at}',
+  'world.army.back': '{n} {n#hero#heroes} home at {at}',
   'world.army.yourEscort': 'Your escort → {foe}',
   'world.army.together': '{all} heroes, {n} of them yours, there at {at}',
   'world.army.escort': 'riding with the caravan',

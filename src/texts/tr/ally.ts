@@ -185,6 +185,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.rally.mayNot': 'Artık geri dönemez.',
   'ally.help.comes': '🤝 {name}, {n} kahramanla yardımına geliyor; varış {at}.',
   'ally.rally.joined': '📯 {name}, ortak akınına {n} kahramanla katıldı.',
+  'ally.rally.choose': 'Saldırıyı seç',
   'ally.rally.left': '📯 {name}, ortak akınına kattığı {n} kahramanı geri çağırdı.',
   'ally.rally.sets': '📯 Ortak akının yola çıktı: {foe}, {n} kahraman, varış {at}.',
   'ally.rally.setsIn': '📯 {by}’nin ortak akını yola çıktı: {foe}, {n} kahraman, {own}’si senin, varış {at}.',

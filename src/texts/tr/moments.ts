@@ -159,5 +159,6 @@ export const moments: Readonly<Record<string, string>> = {
   'home.guards': 'Kapılara nöbetçi koy',
   'home.more': 'günlükte {n} tane daha',
   'home.also': 'Ayrıca yeni:',
+  'home.loot': 'dönüş {at}',
   'home.raids': 'Raporlar',
 };

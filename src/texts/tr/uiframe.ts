@@ -53,6 +53,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.top.gameTitle': '🏰 Vandrith',
   'ui.top.switchCityTitle': 'Eski şehir ile Yeni Diyar arasında geçiş yap',
   'ui.top.toOldCity': '🏰 Eski Diyar',
+  'ui.top.ownCity': '🏰 Şehrin',
   'ui.top.toRealm': '🌍 Yeni Diyar',
   'ui.top.treasury': 'Hazine',
   'ui.top.perMin': '/dk',

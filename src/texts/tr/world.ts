@@ -72,6 +72,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.army.btn': '🐎 Ekipler',
   'world.army.btnT': 'Ekiplerin ve üstüne yürüyenler',
   'world.army.out': '{n} kahraman yolda, varış {at}',
+  'world.army.back': '{n} kahraman dönüyor, varış {at}',
   'world.army.yourEscort': 'Koruman → {foe}',
   'world.army.together': '{all} kahraman, {n}’si senin, varış {at}',
   'world.army.escort': 'kervana eşlik ediyor',

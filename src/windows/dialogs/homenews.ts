@@ -1,11 +1,10 @@
-import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { goldIn, keyOf, spoken } from '../../core/said';
 import { type LogLine, lineWords } from '../../core/state/log';
 import { KEEP_IDS, keepCalled } from '../../core/tables/keep';
 import { firstName } from '../../core/tables/names';
 import { type HomePart, logRow } from '../../core/tables/tellers';
-import { fmtLeft } from '../../core/timefmt';
+import { clockText, fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import { timesOf } from '../../game/news/desk';
@@ -15,11 +14,14 @@ import type { Ui } from '../ui';
 /** The great news of the time away, found in the logs of both cities: the report of it begins with them. */
 
 interface HomeNews {
+  /** Plain text. */
   readonly text: string;
   /** The gold that it speaks of. */
   readonly gold: number;
   /** What can be done about it: an action, and the key of its label. */
   readonly go?: { readonly act: string; readonly label: string; readonly v?: string };
+  /** Of raids, sieges and keeps. */
+  readonly war?: true;
 }
 
 /** Of each kind only a few, with one button for all: the log has the others. */
@@ -104,6 +106,16 @@ function toldOnce(lines: readonly LogLine[]): LogLine[] {
   return lines.filter((line) => !COMES_HOME.includes(line.k) || !won.has(lootIn(line)));
 }
 
+/** When the loot of a raid comes home that isn't there yet by the end of the report: its account doesn't have it. */
+function onTheRoad({ war }: Ui, { k, p }: LogLine): string {
+  const home = Number(p?.['home']);
+  if (k !== 'war.log.won' || !home) return '';
+  const foe = spoken(p?.['foe'] ?? '');
+  // He may have hurried them.
+  const party = war?.marches.find(({ from, state, toName }) => from === war.me && state === 'back' && toName === foe);
+  return ` · ${t('home.loot', { at: clockText(party?.back ?? home) })}`;
+}
+
 /** A battle between alliances can be watched. */
 const filmOf = ({ k, p }: LogLine): HomeNews['go'] =>
   logRow(k).home === 'battles' && p?.['battle']
@@ -113,7 +125,8 @@ const filmOf = ({ k, p }: LogLine): HomeNews['go'] =>
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
 const TRIFLE = 0.1;
 
-export function homeNews({ s, home, war, serverNow }: Ui, report: OfflineReport): HomeNews[] {
+export function homeNews(ui: Ui, report: OfflineReport): HomeNews[] {
+  const { s, home, war, serverNow } = ui;
   const times = timesOf(report, home.time);
   const logged = report.cities.flatMap(({ world, since }) => {
     const city = world === 1 ? home.realm : home;
@@ -124,6 +137,7 @@ export function homeNews({ s, home, war, serverNow }: Ui, report: OfflineReport)
     return city.log.filter((line) => line.t >= since && isToldOf(line.t + ahead) && !isPast(city, line));
   });
   const lines = toldOnce(logged);
+  const brought = new Set(logged.filter(({ k }) => COMES_HOME.includes(k)).map(lootIn));
   const ofRealm = new Set<LogLine>(home.realm?.log);
   const placeOf = (line: LogLine): string =>
     IN_CITY.includes(logRow(line.k).home) ? cityMark(s, ofRealm.has(line) ? 1 : 0) : '';
@@ -141,7 +155,7 @@ export function homeNews({ s, home, war, serverNow }: Ui, report: OfflineReport)
       .map((line) => ({ line, words: lineWords(line) }))
       .map(({ line, words }) => ({
         line,
-        text: placeOf(line) + esc(spoken(words)) + healsIn(line),
+        text: placeOf(line) + spoken(words) + (brought.has(lootIn(line)) ? '' : onTheRoad(ui, line)) + healsIn(line),
         gold: goldIn(words),
       }))
       .sort((a, b) => b.gold - a.gold)
@@ -166,5 +180,12 @@ export function homeNews({ s, home, war, serverNow }: Ui, report: OfflineReport)
   const shifts = lines.filter(of('wages')).map((line) => goldIn(lineWords(line)));
   const gold = shifts.reduce((sum, wages) => sum + wages, 0);
   const dig = gold > 0 ? [{ text: t('home.dig', { n: shifts.length, gold: fmtNum(gold) }), gold }] : [];
-  return [...wars.sort((a, b) => weight(b) - weight(a)).flat(), ...ENDS.flatMap(told), ...dig];
+  const heaviest = wars.sort((a, b) => weight(b) - weight(a)).flat();
+  return [...heaviest.map((one) => ({ ...one, war: true as const })), ...ENDS.flatMap(told), ...dig];
+}
+
+/** What the report begins with, if that is of war: the slip that leads to it says so. */
+export function warNews(ui: Ui, report: OfflineReport): string {
+  const [first] = homeNews(ui, report);
+  return first?.war ? first.text : '';
 }

@@ -274,9 +274,12 @@ test('loot that came home while he was away is told of, and nobody who came with
   const told = (): string[] => homeNews(stillUi(city), report).map(({ text }) => text);
   expect(told()).toEqual([expect.stringMatching(/Ada.*Kara.*700/)]);
   // Where the raid has ended in the same time, its end has named the gold.
-  const raid = { trip: 1, fallen: [], lock: 0, won: true, foe: 'Kara', gold: 700 };
+  const raid = { trip: 1, fallen: [], lock: 0, won: true, foe: 'Kara', gold: 700, home: Date.now() };
   raidReport(city, { ...raid, bounced: false, sleep: false, moves: [] });
-  expect(told()).toEqual([expect.stringMatching(/raid on Kara.*700/)]);
+  expect(told()).toEqual([expect.stringMatching(/raid on Kara.*700.*lost$/)]);
+  // What isn't home by the end of the report isn't in its account.
+  raidReport(city, { ...raid, foe: 'Bo', gold: 900, bounced: false, sleep: false, moves: [] });
+  expect(told()[0]).toMatch(/raid on Bo.*900.* · home at \d/);
 });
 
 test('a squad that has struck a boss of the map is told of, also when nobody of it came home', () => {

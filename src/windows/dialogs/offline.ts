@@ -241,7 +241,7 @@ const newsHtml = (scene: Scene): string => {
   const own = storyHtml([
     ...(mayFound(scene) ? [foundingTale(ui)] : []),
     ...(skip ? [] : homeNews(ui, report)).map(({ text, go }) => ({
-      text,
+      text: esc(text),
       ...(go && { button: wayOut(go.v ? `${go.act}:${go.v}` : go.act, t(go.label)) }),
     })),
   ]);

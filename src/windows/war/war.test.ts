@@ -45,6 +45,11 @@ test.each([
 test.each([
   ['weak', { mul: 0.44 }, '~800 gold (defense far weaker than your squad: ~44% of the loot)'],
   ['weak beside a rally', { mul: 0.7, lords: 2 }, '~800 gold (defense far weaker than all of you: ~70% of the loot)'],
+  [
+    'weak with few at home, and less so with many',
+    { mul: 0.85, least: 0.7, most: 0.95, lords: 3 },
+    '~800 gold (defense weaker than all of you: 70–95% of the loot)',
+  ],
   ['hardly weaker', { mul: 0.95 }, '~800 gold (defense weaker than your squad: ~95% of the loot)'],
   [
     'defended by many or by few',

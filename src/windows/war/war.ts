@@ -95,6 +95,8 @@ export const recallable = ({ id }: WarRally, { marches, me }: WarState): WarMarc
 
 /** Above this percentage of the usual loot the defense isn't worth a word. */
 const MOST_LOOT = 95;
+/** So many more or less are about the same. */
+const ROUGHLY = 5;
 /** Below this one it is far weaker than whoever plunders it. */
 const FAR_WEAKER = 80;
 
@@ -103,15 +105,16 @@ export const weakness = (mul: number): 'less' | 'weaker' => (percent(mul) < FAR_
 
 /** The gold that a victory will probably bring him, and why it isn't the usual loot; `own`: his part of what they all carry off. */
 export function lootWords(est: RaidEstimate, own: boolean): Words {
-  const { gold, span, mul, least = mul, hour, rich, lords = 1 } = est;
+  const { gold, span, mul, least = mul, most = mul, hour, rich, lords = 1 } = est;
   if (gold <= 0) return '';
   const [few = 0, many = 0] = span?.map((one) => rounded(lordsLoot(one))) ?? [];
   const about = said(`plan.${span ? 'span' : 'about'}${own ? 'Own' : ''}`, { n: rounded(lordsLoot(gold)), few, many });
-  const part = percent(mul);
-  const varies = percent(least) <= MOST_LOOT && said('plan.lessFew');
+  const [low, part, high] = [percent(least), percent(mul), percent(most)];
+  const varies = low <= MOST_LOOT && said('plan.lessFew');
+  const left = high - low > ROUGHLY ? said('plan.partSpan', { few: low, n: high }) : said('plan.part', { n: part });
   const why = [
     own && lords > 1 && said('plan.sharers', { n: lords }),
-    part <= MOST_LOOT ? said(`plan.${weakness(mul)}${lords > 1 ? 'All' : ''}`, { n: part }) : varies,
+    part <= MOST_LOOT ? said(`plan.${weakness(mul)}${lords > 1 ? 'All' : ''}`, { part: left }) : varies,
     // That part is gone if they strike at another time.
     hour && said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) }),
     rich && said('war.fight.whyRich', { n: percent(RICH_MUL - 1) }),
