@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { t } from '../../src/core/i18n';
 import { citiesOf } from '../../src/core/state/city';
+import { newHero } from '../../src/core/state/hero';
 import type { City } from '../../src/core/types/city';
 import { blankCube } from '../../src/game/cube/record';
 import { refreshMissionBoard } from '../../src/game/missions/missions';
@@ -377,4 +378,19 @@ test('a press for a flag counts, too, when one without a button has just taken i
   }
   answer();
   expect(watched).toEqual(['elm']);
+});
+
+test('who opens the list of heroes again finds those who have come since, each in his place', () => {
+  const page = new Page(root);
+  const { ui } = page;
+  const open = (): string | undefined => {
+    ui.act('tab', 'heroes');
+    page.draw();
+    return page.buttons().find(({ action }) => action === 'heroPick')?.value;
+  };
+  open();
+  ui.closeLeft();
+  const strongest = newHero(ui.s, 200);
+  ui.s.heroes.push(strongest);
+  expect(open()).toBe(String(strongest.id));
 });

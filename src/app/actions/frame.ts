@@ -41,7 +41,7 @@ function openTab(ui: GameUi, tab: string): void {
   if (!isLeftTab(tab)) return;
   if (ui.modalOpen) closeModal(ui);
   ui.tab = tab;
-  ui.windows.heroes.heroResort = true;
+  ui.windows.heroes.sortAnew();
   ui.windows.log.page = 'log';
   ui.leftOpen = true;
   ui.left.classList.add('show');

@@ -105,6 +105,6 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.dgNone': 'No party of {min} or more heroes is ready.',
   'mission.ui.dgParty': 'Party {name}',
   'mission.ui.repNisan': '🎖 +{n} Fellowship {n#Medal#Medals}',
-  'mission.ui.repRaised': '✨ {name} raised a fallen hero',
+  'mission.ui.repRaised': '✨ {name} was raised from the dead',
   'mission.advisor.idle': '<b>{n}</b> {n#mission has#missions have} no volunteers. Pick a team or raise the reward.',
 };

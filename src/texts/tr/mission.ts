@@ -104,6 +104,6 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.dgNone': 'En az {min} kahramanlı hazır parti yok.',
   'mission.ui.dgParty': 'Parti: {name}',
   'mission.ui.repNisan': '🎖 +{n} Birlik Nişanı',
-  'mission.ui.repRaised': '✨ {name} düşen bir kahramanı diriltti',
+  'mission.ui.repRaised': '✨ {name} düştü ve diriltildi',
   'mission.advisor.idle': '<b>{n}</b> görevin gönüllüsü yok. Ekip seç ya da ödülü artır.',
 };

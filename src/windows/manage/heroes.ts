@@ -8,6 +8,7 @@ import { heroMaxHp } from '../../core/state/hero';
 import { CLASS_BY_ID, classTitle } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { isTouchScreen } from '../../settings/uiscale';
 import type { Actions } from '../action';
 import { heroStatusText, LOW_HEALTH } from '../kit/herostatus';
 import { barHtml, firstName, moodIcon, nameBadges, nameTags } from '../kit/kit';
@@ -124,6 +125,14 @@ function innButton({ s }: Ui, card: boolean): string {
     : `<button class="btn sm" data-act="innOpen">${label}</button>`;
 }
 
+/** How many live here and who rests at the inn, which changes while the list is read. */
+function countHtml(ui: Ui, card: boolean): string {
+  const { s } = ui;
+  const [n, h] = [s.heroes.length, housingCap(s)];
+  const all = t('ui.heroes.count', { n, h });
+  return (card ? `<span class="cxdc" title="${all}">👥 <b>${n}</b> / ${h}</span>` : `${all} `) + innButton(ui, card);
+}
+
 function refreshButton(card: boolean): string {
   const title = t('ui.heroes.refreshTitle');
   return `<button class="${card ? 'cxib sm cxrf' : 'btn sm'}" data-act="heroRefresh" title="${title}">${card ? '🔄' : t('ui.heroes.refresh')}</button>`;
@@ -133,17 +142,13 @@ const split = (picked: string, list: string): string =>
   `<div class="hsplit${picked ? ' pick' : ''}"><div class="hlst">${list}</div><div class="hdet"></div></div>`;
 
 function heroesK(ui: Ui, rows: string, picked: string): string {
-  const { s } = ui;
   const search = `<input class="cxhq" type="search" value="${esc(ui.windows.heroes.heroQ)}" placeholder="🔍 ${t('ui.heroes.search')}" autocomplete="off">`;
-  const [n, h] = [s.heroes.length, housingCap(s)];
-  const count = `<span class="cxdc" title="${t('ui.heroes.count', { n, h })}">👥 <b>${n}</b> / ${h}</span>`;
-  const head = `${search}${count}${innButton(ui, true)}<span class="cxsort">${sortButtons(ui, true)}</span>${refreshButton(true)}`;
+  const head = `${search}<span class="hcount">${countHtml(ui, true)}</span><span class="cxsort">${sortButtons(ui, true)}</span>${refreshButton(true)}`;
   return split(picked, `<div class="cxhh">${head}</div><div class="cxhl">${rows}</div>`);
 }
 
 function heroesHtml(ui: Ui, rows: string, picked: string): string {
-  const { s } = ui;
-  const count = `<p class="muted">${t('ui.heroes.count', { n: s.heroes.length, h: housingCap(s) })} ${innButton(ui, false)}</p>`;
+  const count = `<p class="muted hcount">${countHtml(ui, false)}</p>`;
   const sort = `<div class="acts"><small>${t('ui.heroes.sort')}</small>${sortButtons(ui, false)}${refreshButton(false)}</div>`;
   const heads = ['', 'ui.heroes.colHero', 'ui.common.lvShort', 'ui.heroes.power', 'ui.common.hp', 'ui.common.gold', ''];
   const head = heads.map((key) => `<th>${key && t(key)}</th>`).join('');
@@ -161,7 +166,9 @@ function renderHeroDet(ui: Ui): void {
   const pane = ui.leftBody.querySelector<HTMLElement>('.hdet');
   if (!pane) return;
   const now = performance.now();
-  const busy = now - tab.heroDetAt < REFRESH_MS || pane.querySelector('button:hover') !== null;
+  // To a phone's browser a finger rests on a button until it taps something else.
+  const rests = !isTouchScreen() && pane.querySelector('button:hover') !== null;
+  const busy = now - tab.heroDetAt < REFRESH_MS || rests;
   if (ui.cache.has(pane) && tab.heroDetAt > 0 && busy) return;
   tab.heroDetAt = now;
   const hero = ui.s.heroes.find(({ id }) => id === tab.heroPick);
@@ -195,7 +202,7 @@ function buildList(ui: Ui, picked: string, card: boolean): void {
   tab.heroesSel = picked;
   tab.heroDetAt = 0;
   const scrolled = panes(ui).map(({ scrollTop }) => scrollTop);
-  for (const element of ui.leftBody.querySelectorAll('.hlst, .hdet, .cxhl, .hrows')) ui.cache.delete(element);
+  for (const element of ui.leftBody.querySelectorAll('.hlst, .hdet, .cxhl, .hrows, .hcount')) ui.cache.delete(element);
   tab.heroesHtml = (card ? heroesK : heroesHtml)(ui, heroRows(ui, heroes, picked, card), picked);
   ui.cache.delete(ui.leftBody);
   ui.set(ui.leftBody, tab.heroesHtml);
@@ -238,6 +245,8 @@ function renderHeroes(ui: Ui): void {
     tab.heroRowsAt = now;
     const rows = ui.leftBody.querySelector('.cxhl, .hrows');
     if (rows) ui.set(rows, heroRows(ui, heroList(ui, false), picked, card));
+    const count = ui.leftBody.querySelector('.hcount');
+    if (count) ui.set(count, countHtml(ui, card));
   }
   renderHeroDet(ui);
   askPictures(ui.leftBody);
@@ -264,12 +273,12 @@ export class HeroesTab implements LeftView {
         this.heroPick = Number(value);
         this.heroDetAt = 0;
       },
-      heroRefresh: () => this.#sortAnew(),
+      heroRefresh: () => this.sortAnew(),
       sort: (value) => {
         const key = SORTS.find((one) => one === value);
         if (!key) return;
         this.sortKey = key;
-        this.#sortAnew();
+        this.sortAnew();
       },
     };
   }
@@ -278,7 +287,8 @@ export class HeroesTab implements LeftView {
     renderHeroes(this.ui);
   }
 
-  #sortAnew(): void {
+  /** The next drawing begins the list anew. */
+  sortAnew(): void {
     this.heroResort = true;
     this.heroesHtml = '';
   }

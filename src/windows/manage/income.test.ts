@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { incomeRates } from '../../core/formulas/income';
 import { newCity } from '../../core/state/newcity';
+import { minuteTick } from '../../game/step/minute';
 import type { Ui } from '../ui';
 import { costFigures, figureTile, lastMinuteHtml, lastMinuteK, netIncomeText } from './income';
 
@@ -40,4 +41,16 @@ test('upkeep has one name and one value in both tabs, and what the Steward buys 
     expect(html).toMatch(/−25<.*Steward, bonuses.*−40<.*Upkeep \+ wages/s);
   }
   expect(lastMinuteHtml(ui)).toMatch(/Spent<\/span><span class="bad">0</);
+});
+
+test('upkeep and wages are explained by what that minute has paid, however much the one before it had earned', () => {
+  const city = newCity(3);
+  city.treasury = 1e6;
+  for (const hero of city.heroes) hero.level = 60;
+  city.incomeHist = [minute(0, 20), minute(90, 20), minute(0, 20)];
+  minuteTick(city, 60);
+  const paid = Math.round(city.incomeHist.at(-1)?.upkeep ?? 0);
+  const [, build, wages] = /buildings 💰(\d+), wages 💰(\d+)/.exec(lastMinuteHtml({ s: city } as Ui)) ?? [];
+  expect(paid).toBeGreaterThan(0);
+  expect(Number(build) + Number(wages)).toBe(paid);
 });

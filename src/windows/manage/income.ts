@@ -108,8 +108,12 @@ function totalFigures({ totals, time }: City): Figure[] {
 }
 
 function upkeepHint(city: City) {
-  // The running minute has yet to earn most of what will pay for it.
-  const { build, wages, k } = cityUpkeep({ ...city, income: lastMinute(city) });
+  // As it was paid at the end of the minute that stands above it.
+  const { build, wages, k } = cityUpkeep({
+    ...city,
+    income: lastMinute(city),
+    incomeHist: city.incomeHist.slice(0, -1),
+  });
   const capped = t('ui.manage.upkeepCap', { n: Math.round(UPKEEP_INCOME_CAP * 100) });
   const cap = k < 1 ? ` <span class="muted">${capped}</span>` : '';
   return t('ui.manage.upkeepHint', { build: fmtNum(build), wages: fmtNum(wages), cap });

@@ -71,8 +71,8 @@ interface MissionView {
   title: string;
   team: Hero[];
   chance: number;
-  /** Gold for the city and for the team, and what the lord has added. */
-  pay: readonly [icon: string, full: string, gold: number][];
+  /** What the city and the team get, and what the lord has added. */
+  pay: readonly string[];
   backIn: number;
   /** Moments while the mission is on the board, in words. */
   waits: string[];
@@ -88,11 +88,9 @@ function viewOf(city: City, mission: Mission, best: boolean, warned: boolean): M
   const toCity = missionTreasuryShare(mission);
   // What the lord has added stands beside it.
   const toTeam = missionTeamShare(mission) - mission.prize;
-  const pay: [string, string, number][] = [
-    ['🏛️', t('mission.ui.toCity', { n: fmtNum(toCity) }), toCity],
-    ['👥', t('mission.ui.toCrew', { n: fmtNum(toTeam) }), toTeam],
-  ];
-  if (mission.prize > 0) pay.push(['🏆', t('mission.ui.prizeIn', { n: mission.prize }), mission.prize]);
+  const pay = [t('mission.ui.toCity', { n: fmtNum(toCity) }), t('mission.ui.toCrew', { n: fmtNum(toTeam) })];
+  if (mission.kind === 'dungeon') pay.push(t('mission.ui.dgNisan', { n: DUNGEON_MEDALS }));
+  if (mission.prize > 0) pay.push(t('mission.ui.prizeIn', { n: mission.prize }));
   const waits: string[] = [];
   if (missionHeld(city, mission)) {
     const held = t('mission.ui.held', { time: seconds((mission.hold ?? 0) - city.time) });
@@ -226,9 +224,7 @@ function classicCard(city: City, view: MissionView): string {
   const { id, out, level } = mission;
   const state = out ? ` <b class="goldc">${t('mission.ui.onWay')}</b>` : '';
   const head = `<b>${kind.icon} ${title}</b> <small title="${kind.desc}">${kind.name} · ${t('mission.ui.lv', { n: level })}</small>${state}`;
-  const money = pay.map(([, full]) => full);
-  if (mission.kind === 'dungeon') money.push(t('mission.ui.dgNisan', { n: DUNGEON_MEDALS }));
-  const about = `<p>${facts(city, view).join(' · ')}</p><p>${money.join(' · ')}</p>${dungeonLine(city, view)}`;
+  const about = `<p>${facts(city, view).join(' · ')}</p><p>${pay.join(' · ')}</p>${dungeonLine(city, view)}`;
   const odds = `<span class="${chanceTone(chance)}">${t('mission.ui.chance', { n: Math.round(chance * 100) })}</span>`;
   const crew =
     team.length > 0 ? `${misChips(team, classIcon)} ${odds}` : `<span class="muted">${t('mission.ui.noOne')}</span>`;
@@ -296,7 +292,7 @@ function missionCard(city: City, view: MissionView): string {
   const { id, out, level } = mission;
   const odds = team.length > 0 ? `<b class="${chanceTone(chance)}">${fmtPct(Math.round(chance * 100))}</b>` : '';
   const about = `<small title="${kind.desc}">${kind.name} · ${t('mission.ui.lv', { n: level })} · ${facts(city, view).join(' · ')}</small>`;
-  const money = pay.map(([, full], i) => `<span class="${i === 0 ? 'goldc' : ''}">${full}</span>`);
+  const money = pay.map((gain, i) => `<span class="${i === 0 ? 'goldc' : ''}">${gain}</span>`);
   const crew = team.length > 0 ? misChips(team, facePicture) + odds : `<small>✋ ${t('mission.ui.noOne')}</small>`;
   const head = `<i>${kind.icon}</i><div><b>${title}</b>${about}</div>`;
   const dungeon = dungeonLine(city, view);
@@ -322,6 +318,7 @@ function reportRow(city: City, report: MissionResult): string {
     dead.length > 0 && `<span class="bad">⚰️ ${dead.length}</span>`,
   ].filter(Boolean);
   const all = [names.join(', '), ...reportPay(report)];
+  if (rz) all.push(t('mission.ui.repRaised', { name: rz }));
   if (dead.length > 0) all.push(t('mission.ui.repDead', { names: dead.join(', ') }));
   const title = esc(plainText(all.join(' · ')));
   return `<div class="cxln" title="${title}"><i>${ok ? '✅' : '❌'}</i><b>${missionKind({ kind }).icon} ${esc(missionTitle(report))}</b><small>${agoText((city.time - when) * 1000)} · ${esc(names.join(', '))}</small><span>${marks.join(' ')}</span></div>`;

@@ -13,7 +13,7 @@ import {
   isBuilding,
 } from '../../core/tables/buildings';
 import { SAND_TIME } from '../../core/tables/goods';
-import { BUILDING_VARIANTS } from '../../core/tables/tuning';
+import { BUILDING_VARIANTS, TOWER_TYPES } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
 import type { City, Plot } from '../../core/types/city';
 import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../game/online/assist';
@@ -150,7 +150,7 @@ const workNote = ({ level }: Facts) => t(level === 0 ? 'ui.plot.opensWhenDone' :
 
 // Figures
 
-const NO_REVENUE: ReadonlySet<string> = new Set(['tower', 'house', 'monument', 'guild', 'lodge']);
+const NO_REVENUE: ReadonlySet<string> = new Set(['tower', 'house', 'monument', 'guild', 'lodge', ...TOWER_TYPES]);
 const NO_VISITORS: ReadonlySet<string> = new Set([...NO_REVENUE, 'bank', 'townhall']);
 
 const VISITS: ReadonlySet<string> = new Set(['buy', 'rest', 'sleep', 'fun', 'gamble', 'sell', 'wed']);
