@@ -77,10 +77,12 @@ function followPhase(view: CubeRealmView, moment: PhaseMoment): void {
   if (key !== view.clock.phase) {
     const first = view.clock.phase === '';
     view.clock.phase = key;
-    view.clock.before = moment.seconds;
+    // Its first moments count, too, when it was told a little late.
+    view.clock.before = first ? moment.seconds : 0;
     view.king.stomps = -1;
     dropPassing(view);
-    if (!first || view.tour) announce(view, moment);
+    // What the server hasn't told of yet begins when it does.
+    if ((!first || view.tour) && !moment.lastRound) announce(view, moment);
   }
   moment.leapt = hasLeapt(moment.seconds, view.clock.before);
 }

@@ -35,19 +35,23 @@ export class Clock {
 const FADE_SECONDS = 30;
 /** A longer step is a leap in time. */
 const LEAP_SECONDS = 2;
+/** The server tells of a phase a moment after it has begun: for so long at most, the one before stands as it has ended. */
+const UNTOLD_MS = 10_000;
 
 export function readPhase({ clock: { now }, run }: Pick<CubeRealmView, 'clock' | 'run'>): PhaseMoment {
-  const phase = cubePhaseNumber(now);
+  const cur = run?.cur ?? null;
+  const begun = cubePhaseNumber(now);
+  const isUntold = cur?.i === phaseIndex(begun) - 1 && now - cubePhaseStart(begun) < UNTOLD_MS;
+  const phase = isUntold ? begun - 1 : begun;
   const index = phaseIndex(phase);
   const share = clamp((now - cubePhaseStart(phase)) / PHASE_MS, 0, 1);
   const running = index < CUBE_PHASES;
   const night = running && cubeIsNight(index);
-  const cur = run?.cur ?? null;
   const round = running && cur?.i === index ? cur : null;
   return {
     ...{ phase, index, share, seconds: share * PHASE_SECONDS, running, night, king: kingComes(run, index) },
     ...{ round, leapt: false },
-    lastRound: !running && cur?.i === CUBE_PHASES - 1 ? cur : null,
+    lastRound: round ? null : cur,
     rare: round?.rare === undefined ? null : (CUBE_RARES[round.rare] ?? null),
   };
 }

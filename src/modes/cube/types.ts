@@ -440,7 +440,7 @@ export interface PhaseMoment {
   readonly running: boolean;
   readonly night: boolean;
   readonly king: boolean;
-  /** What the rules made of this phase; and of the event's last, once that is over. */
+  /** What the rules made of this phase; and as long as that isn't known, of the last one that they told of. */
   readonly round: CubeRoundResult | null;
   readonly lastRound: CubeRoundResult | null;
   readonly rare: (typeof CUBE_RARES)[number] | null;
