@@ -54,7 +54,8 @@ function closeAround(ui: GameUi, name: string, { leaves, stays }: Manners, eleme
 
 function trackSetting(ui: GameUi, name: string, value: string, element: Element): void {
   if (name === 'tele' || name === 'ntfPerm' || !element.closest('#menu .sgrp, #menu .svol')) return;
-  const state = element.classList.contains('on') ? 'off' : 'on';
+  const was = element.classList.contains('on') || element.getAttribute('aria-pressed') === 'true';
+  const state = was ? 'off' : 'on';
   const both = name === 'ntfCat' || name === 'ntfPush';
   ui.track('setting', { k: name, v: both ? `${value}:${state}` : value || state });
 }

@@ -20,9 +20,10 @@ function openTab(ui: GameUi, value: string): void {
 }
 
 async function toggleFullscreen(ui: GameUi): Promise<void> {
+  // Escape ends it, too, and the button says what it does next.
+  document.onfullscreenchange = () => ui.menu.classList.contains('show') && renderMenu(ui);
   if (document.fullscreenElement) await document.exitFullscreen();
   else await document.documentElement.requestFullscreen();
-  if (ui.menu.classList.contains('show')) renderMenu(ui);
 }
 
 /** A button of the menu that leads out of it. */

@@ -541,6 +541,12 @@ test('an answer of another release that can’t be told leaves the next one its 
   expect(desk()).toHaveLength(1);
 });
 
+test('of an order that his city could not carry out he reads a sentence, and not the word between the machines', () => {
+  const a = packOrder('_allyMats', {});
+  onSys(shell, { n: ++n, w: 0, c: '_allyMats', a }, 'error');
+  expect(told).toEqual([t('net.err.server')]);
+});
+
 /** The report of a time away that he hasn't read yet. */
 function comesHome(...cities: { world: number; since: number }[]): () => ReturnType<typeof homeNews> {
   const report = { cities, end: root.time } as unknown as OfflineReport;

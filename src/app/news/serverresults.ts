@@ -637,9 +637,11 @@ function tell<N extends ServerOrderName>(
   waited: boolean,
 ): void {
   const args = unpackOrder(name, a);
+  // The city could not carry it out, and says no more than that.
+  const answer = result === 'error' ? t('net.err.server') : result;
   const telling: Telling<N> | undefined = TELLINGS[name];
   const asked = MANNERS[name] === 'asked';
-  if (args) telling?.(new DoneOrder(shell, w, args, result as OrderOutcome<N>, asked, waited, nameOf(name, n, args)));
+  if (args) telling?.(new DoneOrder(shell, w, args, answer as OrderOutcome<N>, asked, waited, nameOf(name, n, args)));
 }
 
 /** `waited`: it was given while he was away; `gold`: what it has brought each of his cities since then. */

@@ -228,6 +228,10 @@ export function mineMotive(city: City, hero: Hero, maxHp: number, saving: number
 
 /** Seconds before a digger thinks of the next trip. */
 const DIG_REST = 600;
+/** For so long after he has left the Depths a digger is seen to come out of them. */
+const CLIMB = 10;
+
+export const climbsOut = (city: City, { mine }: Hero): boolean => (mine?.cd ?? 0) - city.time > DIG_REST - CLIMB;
 
 /** Sends a hero to the nearest mouth, or first to the guild for his first kit; `why` is a place in `MINE_MOTIVES`. */
 export function startDigTrip(city: City, hero: Hero, why: number): void {

@@ -31,6 +31,15 @@ test.each<[string, Partial<Hero>, string]>([
     { state: 'busy', goal: { k: 'wed', id: 999 } },
     t('wed.status.waiting', { name: '?' }),
   ],
+  ['goes to dig', { state: 'moving', goal: { k: 'mine' } }, t('maden.status.to')],
+  ['has just dug', { state: 'moving', goal: { k: 'idle' }, mine: { cd: 598 } }, t('maden.status.back')],
+  ['dug a while ago', { state: 'moving', goal: { k: 'idle' }, mine: { cd: 500 } }, t('ui.status.returning')],
+  [
+    'marches to an ally',
+    { state: 'moving', goal: { k: 'raid' }, raid: 4, help: 'Elm' },
+    t('ally.status.help', { foe: 'Elm' }),
+  ],
+  ['hunts the Crystal Turtle', { state: 'hunting', zone: -3 }, '⚔️ Hunting: Crystal Turtle'],
   ['hunts where no zone is', { state: 'hunting', zone: 99 }, t('ui.status.hunting', { zone: '?' })],
   ['has left', { state: 'gone' }, ''],
 ])('a hero who %s says so', (_what, change, text) => {

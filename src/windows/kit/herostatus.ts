@@ -4,13 +4,15 @@ import { isRealm } from '../../core/state/city';
 import { buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { keepName } from '../../core/tables/keep';
-import { ALTAR, cityZones, DEPTHS, HORDE_LINE, WALLS } from '../../core/tables/zones';
+import { MONSTERS } from '../../core/tables/monsters';
+import { ALTAR, cityZones, DEPTHS, HORDE_LINE, TURTLE_GROUND, WALLS } from '../../core/tables/zones';
 import { fmtClock, fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Goal, Hero } from '../../core/types/hero';
 import { CUBE_TIER_FLOORS } from '../../game/cube/record';
 import { lordCalls, musterOn } from '../../game/defence/muster';
 import { currentWorldBoss } from '../../game/defence/worldboss';
+import { climbsOut } from '../../game/hunt/depths';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 
 /** What a hero is doing, in one line. */
@@ -28,6 +30,8 @@ export function placeName(city: City, zone: number) {
   if (zone === ALTAR) return t('ui.zone.altar');
   if (zone === WALLS || zone === HORDE_LINE) return t('ui.zone.cityDefense');
   if (zone === DEPTHS) return t('maden.zone');
+  // It roams where no ground has a name.
+  if (zone === TURTLE_GROUND) return MONSTERS.turtle?.name ?? '';
   return cityZones(city)[zone]?.name ?? '?';
 }
 
@@ -38,9 +42,7 @@ const shopName = (city: City, goal: Goal, usual: string): string =>
 
 /** Diggers tell more of what they do than other heroes. */
 function digStatus(hero: Hero) {
-  if (hero.zone !== DEPTHS) return '';
-  if (hero.state === 'moving') return t(hero.goal.k === 'zone' ? 'maden.status.to' : 'maden.status.back');
-  if (hero.state !== 'hunting') return '';
+  if (hero.zone !== DEPTHS || hero.state !== 'hunting') return '';
   if (hero.target >= 0) return t('maden.status.fight');
   return t(hero.mine?.v === undefined ? 'maden.status.walk' : 'maden.status.dig');
 }
@@ -106,6 +108,7 @@ const WALKING: Readonly<Record<string, string>> = {
   leave: 'ui.status.leaving',
   kup: 'kup.status.to',
   idle: 'ui.status.returning',
+  mine: 'maden.status.to',
   defend: 'ui.status.toDefend',
   dig: 'dig.status.to',
   rally: 'party.status.toRally',
@@ -128,10 +131,12 @@ function movingStatus(city: City, hero: Hero, brief: boolean) {
     case 'tz':
       return t(goal.go ? 'tz.status.go' : 'tz.status.to');
     case 'raid':
+      if (hero.help !== undefined) return t('ally.status.help', { foe: esc(hero.help) });
       return t((goal.id ?? 0) < 0 ? 'aby.status.to' : 'war.status.toRaid');
     case 'wed':
       return t('wed.status.toChapel', { name: nameOf(city, goal.id) });
     default:
+      if (goal.k === 'idle' && climbsOut(city, hero)) return called(city, hero) || t('maden.status.back');
       return called(city, hero) || t(WALKING[goal.k] ?? 'ui.status.walking');
   }
 }

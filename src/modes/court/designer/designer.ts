@@ -52,6 +52,8 @@ export class CourtDesigner {
   readonly #pen: Pen | null;
   #timer: ReturnType<typeof setInterval> | undefined;
   #html = '';
+  /** A finger is on a button: the clock changes none of them before it leaves. */
+  #pressed = false;
   /** The tab, and the rival, that were last shown. */
   #page = '';
   #flash: Message | null = null;
@@ -126,7 +128,17 @@ export class CourtDesigner {
       gestures.drop(this);
       act(this, action, value);
     };
-    for (const part of [this.#head, this.#side]) onPress(part, 'k', press, { costly: COSTLY });
+    for (const part of [this.#head, this.#side]) {
+      onPress(part, 'k', press, { costly: COSTLY });
+      part.addEventListener('pointerdown', () => {
+        this.#pressed = true;
+      });
+    }
+    for (const end of ['pointerup', 'pointercancel']) {
+      addEventListener(end, () => {
+        this.#pressed = false;
+      });
+    }
     this.#side.addEventListener('change', ({ target }) => {
       if (target instanceof HTMLSelectElement) act(this, 'mode', target.value);
     });
@@ -184,7 +196,7 @@ export class CourtDesigner {
     putOnTop(this);
     document.addEventListener('keydown', this.#key);
     clearInterval(this.#timer);
-    this.#timer = setInterval(() => this.render(), TICK_MS);
+    this.#timer = setInterval(() => this.#pressed || this.render(), TICK_MS);
     refreshInfo(this);
     this.#html = '';
     this.render();
