@@ -50,7 +50,7 @@ export interface CityPlace extends Pick<City, 'world' | 'sky'> {
 export interface Crossing extends CityPlace {
   /** Of the home city. */
   readonly site?: { readonly x: number; readonly y: number; readonly traits: readonly string[] };
-  /** The event that he crosses for. */
+  /** The event, or the gate of a dungeon, that he crosses for. */
   readonly event?: string;
 }
 

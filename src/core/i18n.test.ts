@@ -28,6 +28,7 @@ test('one of a kind is no crowd', () => {
   const text = '{p} players have <b>{h}</b> new heroes · {h} heroes are here · {name} rests';
   expect(t(text, { p: 1, h: '1', name: '1' })).toBe('1 player has <b>1</b> new hero · 1 hero is here · 1 rests');
   expect(t('{h}\u00a0hours', { h: 1 })).toBe('1\u00a0hour');
+  expect(t('skin.ui.worn', { n: 1 })).toBe('1 hero wears it');
   expect(t('sim.log.raidXp', { n: 1, pct: 3 })).toBe('The 1 defending hero gained 3% of a level in XP.');
   expect(t(text, { p: 21, h: 0, name: 'Ada' })).toBe(
     '21 players have <b>0</b> new heroes · 0 heroes are here · Ada rests',

@@ -55,10 +55,10 @@ const SINGLE = new Map<string, string>(
 );
 
 /** A place for a value, the article before it, and what is counted by it. */
-const PLACE = /(\b[Aa] )?\{(\w+)\}(?:((?:<\/b>)?(?: new| defending)?)([ \u00a0])([a-z]+s\b)( (?:are|have)\b)?)?/g;
+const PLACE = /(\b[Aa] )?\{(\w+)\}(?:((?:<\/b>)?(?: new| defending)?)([ \u00a0])([a-z]+s\b)( (?:are|have|wear)\b)?)?/g;
 /** Values that English has an "an" before: an Ember Talisman, an 8% chance. */
 const SAID_WITH_AN = /^(?:[aeio]|8|1[18](?!\d))/i;
-const OF_ONE: Readonly<Record<string, string>> = { ' are': ' is', ' have': ' has' };
+const OF_ONE: Readonly<Record<string, string>> = { ' are': ' is', ' have': ' has', ' wear': ' wears' };
 /** What a value counts, in the words for one and for several: `{n} {n#enemy#enemies}`. */
 const FORMS = /\{(\w+)#([^#}]*)#([^#}]*)\}/g;
 /** A Turkish ending after a value: `{n}'si`. */

@@ -66,7 +66,7 @@ function focusDungeon(ui: GameUi, value: string): void {
   const id = Number(value);
   if (!DUNGEONS[id]) return;
   if (!isRealm(ui.s)) {
-    ui.onCity?.(1);
+    ui.onCity?.(1, `tz ${id}`);
     return;
   }
   if (ui.modalOpen) closeModal(ui);

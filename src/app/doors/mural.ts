@@ -170,7 +170,7 @@ function makeWay(walls: Walls): void {
 // What others think
 
 async function sendReport(walls: Walls, city: number, key: number, reason: string): Promise<void> {
-  const { shell, world, faces } = walls;
+  const { shell, world } = walls;
   closeModal(shell.ui);
   const { err, hidden } = await call('muralReport', { city, world, panel: key >> 1, face: key & 1, reason });
   if (err) {
@@ -178,7 +178,8 @@ async function sendReport(walls: Walls, city: number, key: number, reason: strin
     return;
   }
   shell.ui.toast(t(hidden ? 'mural.rep.hidden' : 'mural.rep.sent'), 'ok');
-  walls.hang(new Map([...faces].filter(([other]) => other !== key)));
+  // Another report may have been answered meanwhile.
+  walls.hang(new Map([...walls.faces].filter(([other]) => other !== key)));
 }
 
 async function sendLike(walls: Walls, city: number): Promise<void> {
@@ -232,8 +233,9 @@ export function muralWalls(shell: Shell): Behind<'mural'> {
       murTop: () => void showTop(walls),
       murWatch(value) {
         const city = Number(value);
-        if (!Number.isInteger(city) || city === watchId) return;
-        void visitCity(shell, city, walls.world);
+        // The city behind the list is the one that he asks for.
+        if (city === watchId) closeModal(ui);
+        else if (Number.isInteger(city)) void visitCity(shell, city, walls.world);
       },
     },
   };

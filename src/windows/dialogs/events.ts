@@ -317,8 +317,11 @@ export class EventsWindow implements UiWindow {
   #go(place: string): void {
     const { ui } = this;
     closeModal(ui);
+    // A gate of the New Realm, for whoever has chosen it in the old city.
+    const [, gate] = place.split('tz ');
     // The moon shines on both cities; all else comes to the home city.
-    if (place !== 'evz' && ui.s !== ui.home) ui.onCity?.(0, place);
+    if (gate) ui.act('focusDungeon', gate);
+    else if (place !== 'evz' && ui.s !== ui.home) ui.onCity?.(0, place);
     else if (place === 'wb') ui.act('focusWB');
     else if (place === 'turtle') ui.act('focusTurtle');
     else if (place === 'party') ui.act('ptNew');

@@ -75,3 +75,9 @@ test('events of the old city lead to it, not to a place or creature of this one'
   expect(went).toEqual(['0 wb', '0 turtle', '0 kup', '0 party', '0 kup', '0 kupShop']);
   expect(ui.selected).toEqual([]);
 });
+
+test('whoever has chosen a gate of the New Realm in the old city stands before it on arrival', () => {
+  const { ui, went } = inRealm();
+  ui.actions.get('evGo')?.run('tz 0', {} as Element);
+  expect([ui.selected, went]).toEqual([[['focusDungeon', '0']], []]);
+});
