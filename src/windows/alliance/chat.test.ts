@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { ChatHistory, ChatMessage } from '../../net/records/chat';
 import { ChatPanel } from './chat';
 import { chatHtml } from './chathtml';
+import { NOBODY } from './window';
 
 vi.mock('../kit/morph', () => ({ morphHtml() {} }));
 afterEach(() => vi.unstubAllGlobals());
@@ -18,7 +19,7 @@ test('a letter stays unread until he has read it, also on his next page and afte
   const said = { w: [], a: [line(1)], p: [line(2, 'p')] };
   const read: Partial<Record<string, number>> = {};
   const host = {
-    ...{ me: () => ME, ally: () => ({ ally: { id: 3 } }), changed() {} },
+    ...{ me: () => ME, ally: () => ({ ally: { id: 3 }, blocked: [] }), changed() {} },
     heard: (ch: string) => read[ch],
     read(ch: string, until: number) {
       read[ch] = until;
@@ -45,6 +46,23 @@ test('a letter stays unread until he has read it, also on his next page and afte
   expect((await page()).lines.a[0]?.id).toBe(1);
 });
 
+test('what a lord has written who was blocked is there as soon as he is heard again', async () => {
+  const el = { addEventListener() {}, classList: { contains: () => false } };
+  vi.stubGlobal('document', { createElement: () => el, body: { append() {} } });
+  vi.stubGlobal('addEventListener', () => {});
+  let ally = { ...NOBODY, ally: null, blocked: [{ id: 2, name: 'Bo' }] };
+  const host = {
+    ...{ me: () => ME, ally: () => ally, changed() {}, heard: () => 9, read() {} },
+    history: async () => ({ w: [], a: [], p: ally.blocked.length ? [] : [line(1, 'p')] }),
+  };
+  const chat = new ChatPanel(host as unknown as ChatPanel['host']);
+  await chat.load();
+  expect(chat.lines.p).toEqual([]);
+  ally = { ...ally, blocked: [] };
+  chat.onAlly(ally);
+  await vi.waitFor(() => expect(chat.lines.p).toHaveLength(1));
+});
+
 test('a private answer goes to whoever has written last, unless he has chosen somebody or is writing already', async () => {
   const field = { value: '', focus() {}, getBoundingClientRect: () => ({ top: 0 }) };
   const classList = { contains: (name: string) => name === 'show', add() {}, remove() {} };
@@ -62,7 +80,14 @@ test('a private answer goes to whoever has written last, unless he has chosen so
   vi.stubGlobal('matchMedia', () => ({ matches: true }));
   const said = { w: [], a: [], p: [line(1, 'p'), { ...line(2, 'p', ME), to: 7, toName: 'Ada' }] };
   const host = {
-    ...{ me: () => ME, ally: () => ({ ally: null }), changed() {}, heard: () => 9, read() {}, now: () => 9 },
+    ...{
+      me: () => ME,
+      ally: () => ({ ally: null, blocked: [] }),
+      changed() {},
+      heard: () => 9,
+      read() {},
+      now: () => 9,
+    },
     send: () => true,
     history: async (): Promise<ChatHistory> => said,
   };

@@ -108,6 +108,8 @@ export class ChatPanel implements Overlay {
   #newsAt = 0;
   /** Nothing before the server has told. */
   #allyId: number | undefined;
+  /** How many lords he doesn't want to hear. */
+  #blocked: number;
   #pressed = false;
 
   constructor(readonly host: ChatHost) {
@@ -119,6 +121,7 @@ export class ChatPanel implements Overlay {
     this.el.innerHTML = CHAT_PARTS();
     document.body.append(this.el);
     this.#allyId = idOf(host.ally());
+    this.#blocked = host.ally().blocked.length;
     this.el.addEventListener('pointerdown', () => {
       this.#pressed = true;
     });
@@ -339,12 +342,17 @@ export class ChatPanel implements Overlay {
   /** Another alliance has other things to talk about. */
   onAlly(state: AllianceState): void {
     const id = idOf(state);
+    const before = this.#blocked;
+    this.#blocked = state.blocked.length;
     if (id !== this.#allyId) {
       // What was said there before he came isn't for him.
       if (this.#allyId !== undefined) this.host.read('a', this.host.now());
       this.#allyId = id;
       this.lines.a = [];
       this.#loaded.delete('a');
+      void this.load();
+    } else if (this.#blocked < before) {
+      // What somebody has written to him is there again with him.
       void this.load();
     }
     this.render();

@@ -1,6 +1,14 @@
 import { heroPower } from '../../core/formulas/heropower';
 import { t } from '../../core/i18n';
-import { DELVE, isKeepFocus, type KeepFocus, type KeepId, keepZoneCount, SQUAD_HEROES } from '../../core/tables/keep';
+import {
+  DELVE,
+  isKeepFocus,
+  type KeepFocus,
+  type KeepId,
+  keepZoneCount,
+  SQUAD_HEROES,
+  ZONE_GUARDS,
+} from '../../core/tables/keep';
 import type { Hero } from '../../core/types/hero';
 import type { PvpTactic } from '../../game/online/pvp';
 import type { KeepOverview } from '../../net/records/keep';
@@ -163,6 +171,13 @@ export function candidates(war: KeepWarPanel, info: KeepOverview, draft: KeepDra
     .sort((a, b) => Number(Boolean(a.why)) - Number(Boolean(b.why)) || b.hero.level - a.hero.level);
 }
 
+/** Places at a post that the others of his alliance leave him. */
+export function placesAt(info: KeepOverview, { keep, zone }: KeepDraft): number {
+  const own = guardsAt(info, keep, zone).length;
+  const others = (info.keeps[keep]?.our?.[zone] ?? own) - own;
+  return Math.max(own, (zone === keepZoneCount(keep) ? DELVE.cap : ZONE_GUARDS) - others);
+}
+
 /** How many heroes the order takes. All posts of a lord in one keep share one limit. */
 export function pickLimit(info: KeepOverview, draft: KeepDraft): number {
   if (draft.mode === 'delve') return DELVE.n;
@@ -173,7 +188,7 @@ export function pickLimit(info: KeepOverview, draft: KeepDraft): number {
   const elsewhere = posted(otherPosts(info, draft)).filter((id) => !ids.includes(id)).length;
   // Those who have taken the keep may be more than that.
   const there = posted(info.guards.filter((row) => row.keep === keep)).filter((id) => ids.includes(id)).length;
-  return Math.max(there, SQUAD_HEROES - elsewhere);
+  return Math.min(placesAt(info, draft), Math.max(there, SQUAD_HEROES - elsewhere));
 }
 
 /** Guards whom the war holds at their post. */
@@ -188,7 +203,10 @@ export function pickHero(info: KeepOverview, draft: KeepDraft, id: number): Keep
   }
   const { keep } = draft;
   const moves =
-    mode === 'guard' && mayTurn(info, keep, id) && otherPosts(info, draft).some((row) => row.heroes.includes(id));
+    mode === 'guard' &&
+    ids.length < placesAt(info, draft) &&
+    mayTurn(info, keep, id) &&
+    otherPosts(info, draft).some((row) => row.heroes.includes(id));
   return moves || ids.length < pickLimit(info, draft) ? { ...draft, ids: [...ids, id] } : draft;
 }
 
@@ -210,7 +228,7 @@ export function turnToZone(info: KeepOverview, draft: KeepDraft, zone: number): 
   if (draft.mode !== 'guard') return turned;
   const posted = guardsAt(info, draft.keep, zone);
   if (posted.length > 0) return { ...turned, ids: posted };
-  if (info.state === 'idle') return turned;
-  const elsewhere = otherPosts(info, turned).flatMap(({ heroes }) => heroes);
-  return { ...turned, ids: draft.ids.filter((id) => !elsewhere.includes(id)) };
+  const elsewhere = info.state === 'idle' ? [] : otherPosts(info, turned).flatMap(({ heroes }) => heroes);
+  const ids = draft.ids.filter((id) => !elsewhere.includes(id));
+  return { ...turned, ids: ids.slice(0, placesAt(info, turned)) };
 }

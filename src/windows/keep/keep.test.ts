@@ -4,13 +4,15 @@ import { expect, it, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
-import { keepWarWindow } from '../../core/tables/keep';
+import { keepWarWindow, keepZoneCount } from '../../core/tables/keep';
 import type { KeepOverview, KeepRecord } from '../../net/records/keep';
 import { buttonOf } from '../action';
+import { refusalText } from '../kit/refusals';
 import type { PvpPanel } from '../pvp/panel';
 import { KEEP_ACTIONS } from './actions';
 import type { KeepDraft } from './draft';
 import { keepZoneName } from './keeplabels';
+import { keepMap } from './map';
 import { KeepWarPanel } from './panel';
 import { draftHtml } from './sheet';
 import { zonePanel } from './zone';
@@ -75,6 +77,29 @@ it('shares the guards of a lord among the zones of a keep', () => {
   for (const hero of [7, 8, 9, 1]) press('kpick', hero);
   // The ninth finds no place; the first only moves over.
   expect(war.draft?.ids).toEqual([7, 8, 1]);
+});
+
+it.each([
+  ['nobody stands there', 0, [], 4],
+  ['another lord has posted three', 3, [], 1],
+  ['others fill it', 4, [], 0],
+  ['he has posted two himself', 2, [1, 2], 4],
+])('picks no more for the Hidden Passage than fit in while %s', (_, there, own, room) => {
+  const zone = keepZoneCount(0);
+  const our = [...Array.from({ length: zone }, () => 0), there];
+  const guards = [...(own.length ? [{ keep: 0, zone, heroes: own } as const] : []), { keep: 0, zone: 1, heroes: [20] }];
+  const { war, press } = panel(overview({ guards, keeps: [{ ...zoneless(0), our }, zoneless(1)] } as object));
+  press('kgd', `0:${zone}`);
+  press('kauto');
+  // Also nobody who stands at another post.
+  press('kpick', 20);
+  expect(war.draft?.ids).toHaveLength(room);
+  const full = refusalText('keep', 'passFull');
+  expect(draftHtml(war as unknown as KeepWarPanel, war.info).includes(full)).toBe(room === 0);
+  press('kgd', '0:0');
+  press('kauto');
+  press('kzone', zone);
+  expect(war.draft?.ids).toHaveLength(own.length || room);
 });
 
 it('sends nobody who has left the city since he was posted', async () => {
@@ -239,6 +264,21 @@ it('offers no attack on the keep of a pact partner, and says why', () => {
   const open = /<button class="btn sm gold" data-y="kgo"[^>]*0:0">/;
   expect([open.test(attack(false)), open.test(attack(true))]).toEqual([true, false]);
   expect(attack(true)).toContain(t('keep.err.pact'));
+});
+
+it.each([
+  ['a lord without an alliance', 0, null],
+  ['a pact partner', 2, 2],
+  ['a foe', 2, null],
+  ['his own alliance', 1, null],
+] as const)('tells beside the flat map what it is for, when the keep belongs to %s', (_, owner, friend) => {
+  const named = (id: number) => ({ id, tag: 'B', name: 'B' });
+  const pacts = friend ? [{ ally: named(friend), ok: true, mine: true }] : [];
+  const keep = { ...zoneless(0), owner: owner ? { ...named(owner), banner: 0 } : null };
+  const info = overview({ pacts, keeps: [keep, zoneless(1)], ...(owner && { ally }) });
+  const doors = { live3d: () => false, pictures: () => null };
+  const war = { ...panel(info).war, doors, shownKeep: 0, zone: null, at: 0 } as unknown as KeepWarPanel;
+  expect(keepMap(war, info)).not.toContain('keep.map.');
 });
 
 it('says that both squads who took a keep fill all guard posts of their lord', () => {

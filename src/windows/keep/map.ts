@@ -265,6 +265,8 @@ export function keepMap(war: KeepWarPanel, info: KeepOverview): string {
   }
   const picked = war.zone !== null && war.zone <= keepZoneCount(shown) ? war.zone : null;
   const side =
-    picked === null ? `<p class="km-hint">👆 ${t(`keep.map.tap.${role}`)}</p>` : zonePanel(war, info, keep, picked);
+    picked === null
+      ? `<p class="km-hint">👆 ${t(`keep.map.tap.${role === 'pact' ? 'none' : role}`)}</p>`
+      : zonePanel(war, info, keep, picked);
   return `<div class="${classes('km', live)}">${head}<div class="km-body"><div>${flatMap(war, info, keep, image)}<p class="km-l">${t(legendKey(info, keep))}</p></div><div>${side}${news}</div></div></div>`;
 }

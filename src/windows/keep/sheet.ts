@@ -32,7 +32,7 @@ import { cxCard, firstName, levelLabel } from '../kit/kit';
 import { hopeless, type Plan, planColour, planHtml } from '../kit/plancard';
 import { refusalText } from '../kit/refusals';
 import { heroGrid } from '../pvp/pieces';
-import { type Candidate, candidates, type KeepDraft, lockedGuards, pickLimit } from './draft';
+import { type Candidate, candidates, type KeepDraft, lockedGuards, pickLimit, placesAt } from './draft';
 import { bossLabel, keepZoneName, passageRules, zoneIcon } from './keeplabels';
 import type { KeepWarPanel } from './panel';
 import { button, buttons, guardsAt, percentOf, zonesOf } from './pieces';
@@ -288,8 +288,12 @@ export function isHopeless({ draft, realm }: KeepWarPanel, info: KeepOverview): 
 function pickFoot(war: KeepWarPanel, info: KeepOverview, picked: Picked, label: string): string {
   const { draft, locked } = picked;
   const { mode, ids } = draft;
+  const full =
+    mode === 'guard' &&
+    placesAt(info, draft) === 0 &&
+    refusalText('keep', draft.zone === keepZoneCount(draft.keep) ? 'passFull' : 'full');
   // Whoever joins a plan without a choice sends his strongest.
-  const none = mode !== 'join' && ids.length === 0 && t('keep.ui.noSquad');
+  const none = mode !== 'join' && ids.length === 0 && (full || t('keep.ui.noSquad'));
   const four = ids.length !== DELVE.n && refusalText('keep', 'four');
   const dis = mode === 'delve' ? four || info.delve !== undefined : none;
   const plan = PLANS[mode]?.(info, picked);
