@@ -143,14 +143,14 @@ export function act(battle: CourtBattle, action: string): void {
 
 /** Escape or Back: one step back inside the battle; false when it may close. */
 export function stepBack(battle: CourtBattle): boolean {
-  // Nothing is lost with a trial whose court is still being raised.
-  if (!battle.scene && battle.cfg.trial) return false;
+  const { phase, live, cfg } = battle;
   if (battle.quits || battle.flagMode) {
     battle.quits = battle.flagMode = false;
     battle.redraw();
     return true;
   }
-  if (!battle.live || battle.phase === 'result') return false;
-  if (battle.phase === 'fight') act(battle, 'end');
+  // Nothing is lost with a trial that hasn't begun.
+  if (!live || phase === 'result' || (cfg.trial && (phase === 'scout' || phase === 'plan'))) return false;
+  if (phase === 'fight') act(battle, 'end');
   return true;
 }

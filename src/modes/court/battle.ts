@@ -160,6 +160,7 @@ export class CourtBattle {
   enterPhase(phase: BattlePhase): void {
     this.phase = phase;
     this.phaseT = 0;
+    this.quits = this.flagMode = false;
     this.redraw();
   }
 

@@ -18,7 +18,6 @@ function begin(battle: CourtBattle, orders: CourtEvent[]): void {
   battle.pi = 0;
   battle.queue = [];
   battle.acc = 0;
-  battle.flagMode = false;
   battle.sel = -1;
   battle.host.quiet(false);
   const { scene } = battle;

@@ -111,6 +111,8 @@ export function listen(battle: CourtBattle): void {
   };
   onPress(el, 'a', pressed, { costly: COSTLY, signal });
   const wheel = (event: WheelEvent): void => {
+    // A long result is read to its end.
+    if (event.target instanceof Element && event.target.closest('.kkvres')) return;
     event.preventDefault();
     if (own(event)) el.querySelector('.kkvcards')?.scrollBy(event.deltaY, 0);
     else scene?.eye.zoomBy(event.deltaY > 0 ? WHEEL : 1 / WHEEL);

@@ -99,12 +99,9 @@ export function takeAdvice(battle: CourtBattle): void {
   landRest(battle, adviseGroups(battle));
 }
 
-/** Nobody stays behind: those without a cell land where the advisor wants them. */
-export function landEverybody(battle: CourtBattle): number {
-  if (battle.drops.size === 0) takeAdvice(battle);
-  if (battle.drops.size === battle.cards) return 0;
-  return landRest(battle, cellsOf(autoPlan(battle.su, battle.terr, 'flat').evs));
-}
+/** Nobody stays behind: those without a cell land where the advisor wants them, and go for what the player has chosen. */
+export const landEverybody = (battle: CourtBattle): number =>
+  landRest(battle, cellsOf(autoPlan(battle.su, battle.terr, 'flat').evs));
 
 export function clearPlan({ drops, aims, flags }: CourtBattle): void {
   drops.clear();

@@ -69,5 +69,6 @@ export function openFrame(battle: CourtBattle): void {
   const { st, scene } = battle;
   const stone = st.b[st.stone];
   if (stone) scene?.eye.beside(stone.cx, stone.cz, RESULT_ZOOM);
-  battle.sfx(endedWell(battle) ? 'win' : 'lose');
+  // A late answer has been cheered just now.
+  battle.sfx(endedWell(battle) ? 'win' : 'lose', 1);
 }

@@ -63,15 +63,16 @@ function groundStep(fig: HeroFigure, tower: TowerView, tx: number, tz: number, s
   const [dx, dz] = [gx - ox, gz - oz];
   const p = clamp(-(ox * dx + oz * dz) / Math.max(0.000001, dx * dx + dz * dz), 0, 1);
   const [nx, nz] = [ox + dx * p, oz + dz * p];
-  const blocked = Math.hypot(nx, nz) < clear && Math.hypot(gx - nx, gz - nz) > clear - 0.2 && p > 0 && p < 1;
+  const blocked = Math.hypot(nx, nz) < clear && Math.hypot(gx, gz) > clear - 0.2 && p > 0 && p < 1;
   if (!blocked) {
     straightStep(fig, tx, tz, step);
     return;
   }
   const own = Math.atan2(oz, ox);
-  const angle = own + clamp(wrapAngle(Math.atan2(gz, gx) - own), -0.6, 0.6);
-  const radius = Math.max(clear, Math.min(Math.hypot(ox, oz), clear + 1));
-  straightStep(fig, tower.x + radius * Math.cos(angle), tower.z + radius * Math.sin(angle), step);
+  const turn = clamp(wrapAngle(Math.atan2(gz, gx) - own), -0.6, 0.6);
+  // So far out that the straight way there leaves the corners alone.
+  const radius = Math.max(clear, Math.min(Math.hypot(ox, oz), clear + 1)) / Math.cos(turn);
+  straightStep(fig, tower.x + radius * Math.cos(own + turn), tower.z + radius * Math.sin(own + turn), step);
 }
 
 function settle(fig: HeroFigure, y: number, dt: number): void {
