@@ -10,6 +10,7 @@ import {
 } from '../game/orders/commands';
 import { carryOut } from '../game/orders/serverorders';
 import { normalizeRoot } from '../game/saves/migrate';
+import { besidesEarned } from '../game/step/awayparts';
 import { tellTime } from '../game/step/clock';
 import { viewEvents } from '../game/step/events';
 import { applyChanges } from './changes';
@@ -41,8 +42,14 @@ export function first(session: GameSession, snap: SessionSnapshot): void {
 }
 
 /** What the city has done without this page is told like all else that the server orders; up to `known` the page did it. */
-function tellDone({ onSys }: GameSession, { done = [] }: SessionSnapshot, known: number): void {
-  for (const [order, answer] of done) if (order.n > known) onSys(order, answer, true);
+function tellDone({ onSys }: GameSession, { done = [], off }: SessionSnapshot, known: number): void {
+  // What it has brought stands in the report of that time; where none comes, an earlier one that he hasn't read tells of it.
+  let gold = off && !isWorthTelling(off) ? off.cities.map(besidesEarned) : [];
+  for (const [order, answer] of done) {
+    if (order.n <= known) continue;
+    onSys(order, answer, true, gold);
+    gold = [];
+  }
 }
 
 /** The first moments of a new page have no time for a save. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { newCity } from '../core/state/newcity';
+import type { OfflineReport } from '../core/types/report';
 import { show } from './line';
 import { GameSession } from './session';
 import { resync } from './sync';
@@ -101,6 +102,29 @@ test('a night that the page has reckoned without the server is told once, as the
   resync(session, { state: structuredClone(session.root), k: 0, at: NOW, now: NOW, off });
   tellNight(session);
   expect([report.mock.calls, missed.mock.calls]).toEqual([[[off]], [[night.lines]]]);
+  session.close();
+});
+
+test.each([
+  ['too short for a report', 100, [[0, 70], []]],
+  ['of which a report tells', 3000, [[], []]],
+])('what the server has carried out in a time %s', (_, seconds, gold) => {
+  const session = behind(0);
+  session.onSys = vi.fn();
+  const cities = [
+    { world: 0, treasury: 30, earned: 30 },
+    { world: 1, treasury: 90, earned: 20 },
+  ];
+  const off = { seconds, cities } as unknown as OfflineReport;
+  const done = [1, 2, 3].map((n) => [{ n, w: 1, c: '_raidBack', a: [] }, null] as const);
+  const state = { ...newCity(7), sync: { ev: 3, ep: 1 } };
+  session.root.sync = { ev: 1, ep: 0 };
+  resync(session, { state, k: 0, at: NOW, now: NOW, off, done });
+  // An earlier report that he hasn't read may tell of it.
+  expect(vi.mocked(session.onSys).mock.calls.map(([{ n }, , , brought]) => [n, brought])).toEqual([
+    [2, gold[0]],
+    [3, gold[1]],
+  ]);
   session.close();
 });
 

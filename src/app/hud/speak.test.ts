@@ -101,10 +101,31 @@ test('over the map he hears how his raid has ended, and once that its loot is ho
   expect(game.told.slice(1)).toEqual([expect.stringMatching(/Kara.*\+160/)]);
   for (const [n, waited] of [true, false].entries()) {
     const back = packOrder('_raidBack', { trip: n, loot, fame: 0, foe: 'Kara', boss: false, n: 3 });
-    onSys(shell, { n: 3 + n, w: 0, c: '_raidBack', a: back }, null, waited);
+    onSys(shell, { n: 3 + n, w: 0, c: '_raidBack', a: back }, null, waited, [80]);
     pass(10_000);
     expect(game.told.slice(2 + n)).toEqual([expect.stringMatching(/Home from Kara.*\+80/)]);
   }
+  // It names this loot without the time of its return: its account has to have it.
+  expect(ui.desk.list.map(({ report }) => report?.cities[0]?.treasury)).toEqual([160]);
+});
+
+test('over the map the slip of a second absence says only what is new, and the one before it leads to all', () => {
+  begin();
+  Object.assign(document, { getElementById: (id: string) => (id === 'world' ? {} : null) });
+  game.covered = true;
+  const links = [4, 5].map((away, n) => {
+    const report = { away, cities: [{ world: 0, since: root.time, ups: [] }] } as unknown as OfflineReport;
+    logLine(root, n ? 'war.log.back' : 'war.log.won', { foe: 'Kara', names: 'Ada', gold: 80 });
+    const whole = withUnread(ui.desk, report, root.time);
+    ui.tell({ k: `report ${n}`, of: 'report', rank: 'home', window: 'away', text: 'Away', report: whole });
+    pass(10_000);
+    return game.link;
+  });
+  links[0]?.run();
+  const slips = [/^Away: .*raid on Kara succeeded/, /^Away: .*Ada came back from Kara/].map((one) =>
+    expect.stringMatching(one),
+  );
+  expect(game.told).toEqual([...slips, 'away 9']);
 });
 
 test('while the report of his absence lies open the loot comes home: he hears of it once he has closed that', () => {

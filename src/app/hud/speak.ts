@@ -320,7 +320,7 @@ const LOSS_MS = 12_000;
 /** What a slip has gathered has no card to be read on: it names the first few. */
 function gatheredText(ui: GameUi, news: News): string {
   const { rows = [], report } = news;
-  const war = report && warNews(ui, report);
+  const war = report && warNews(ui, report, ui.turns.offeredAt);
   // Over the map he waits to hear how his raid has ended.
   if (war) return `${slipText(news)}: ${war}`;
   if (isCard(news) || rows.length < 2) return slipText(news);
@@ -338,18 +338,24 @@ function firstGains(gains: readonly Gain[]): readonly Gain[] {
 
 function layDown(ui: GameUi, news: News): void {
   const shown = atItsPlace(ui, news);
-  const { k, flag, bad, gains = [], watch, go } = shown;
+  const { k, of, flag, bad, gains = [], watch, go } = shown;
   const way = go ?? watch;
   const { turns } = ui;
   // It says no more than its card begins with: who wants to know more asks for that.
   const show = (): void => {
     ui.onAside?.();
-    openCard(ui, [news], true);
+    // More may have come to it since the slip was laid down, or it is part of a later one by now.
+    const now = ui.desk.list.find((one) => one.k === k || (of !== undefined && one.of === of));
+    openCard(ui, [now ?? news], true);
   };
   const card = isCard(news) && { label: t('view.main.show'), run: show };
   turns.lying.add(k);
   const report = news.rank === 'home';
-  if (report) turns.offered.add(k);
+  const text = gatheredText(ui, shown);
+  if (report) {
+    turns.offered.add(k);
+    turns.offeredAt = ui.home.time;
+  }
   const leave = (seen: boolean): void => {
     turns.lying.delete(k);
     if (card || way) turns.linkAt = performance.now();
@@ -365,7 +371,7 @@ function layDown(ui: GameUi, news: News): void {
   const stays = card !== false || readsMap(ui);
   const chips = card ? firstGains(gains) : gains;
   const action = card && go?.until === undefined ? card : way && wayAction(ui, way);
-  showToast(ui, gatheredText(ui, shown), bad ? 'err' : 'ok', action, chips, { leave, stays });
+  showToast(ui, text, bad ? 'err' : 'ok', action, chips, { leave, stays });
   // Of what others have taken from all his alliance there is no card.
   const taken = news.loss && (card || news.w === undefined);
   if (taken || (card && isHit(k))) slipLaid(turns, performance.now(), true, LOSS_MS);

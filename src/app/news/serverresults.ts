@@ -606,13 +606,24 @@ const MANNERS: { readonly [N in ServerOrderName]?: Manner } = {
   ...{ _kkAn: 'called', _kkSg: 'called' },
 };
 
+/**
+ * A report that he hasn't read yet tells of this, too. The answer is whether a slip does as well: over the map one has led to the
+ * report already, and nothing would say that it tells of more by now.
+ */
+function addToReport({ ui }: Shell, gold: readonly number[]): boolean {
+  const { desk, home, turns } = ui;
+  extendReport(desk, home.time, home.time, gold);
+  const told = readsMap(ui) && desk.list.some(({ k }) => turns.offered.has(k));
+  if (told) turns.offeredAt = home.time;
+  return told;
+}
+
 /** The report is yet to be read, and tells of this, too. */
-function reported({ ui }: Shell, event: ServerEvent, gold: readonly number[]): boolean {
+function reported(shell: Shell, event: ServerEvent, gold: readonly number[]): boolean {
+  const { ui } = shell;
   const { c, a } = event;
   if (!reportWaits(ui)) return false;
-  extendReport(ui.desk, ui.home.time, ui.home.time, gold);
-  // Over the map a slip has led to it already: nothing would say that it tells of more by now.
-  if (readsMap(ui) && ui.desk.list.some(({ k }) => ui.turns.offered.has(k))) return false;
+  if (addToReport(shell, gold)) return false;
   if (c === '_gift') return prizeOf(unpackOrder(c, a)?.why ?? '') !== undefined;
   if (!isServerOrder(c) || MANNERS[c] !== 'reported') return false;
   // His own escort would tell of it once more.
@@ -658,6 +669,8 @@ export function onSys(
     return;
   }
   if (waited && reported(shell, event, gold)) return;
+  // He hears of it at once; but the report may have said when this loot comes, and he reads that only afterwards.
+  if (!waited && c === '_raidBack' && reportWaits(shell.ui)) addToReport(shell, gold);
   // A watcher is only told that the day has turned.
   if (!isServerOrder(c) || (shell.watchId !== null && c !== '_day')) return;
   try {

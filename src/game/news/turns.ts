@@ -145,6 +145,8 @@ export class Turns {
   readonly cut = new Map<string, number>();
   /** Reports of an absence to which a slip has led him over the map, where they don't open by themselves. */
   readonly offered = new Set<string>();
+  /** What was before that, by his home city's clock, slips have told him there. */
+  offeredAt = Number.NEGATIVE_INFINITY;
   /** Since when something has waited for a card, and since when the end of something far away has. */
   waitsFrom = Number.POSITIVE_INFINITY;
   farFrom = Number.POSITIVE_INFINITY;

@@ -39,6 +39,10 @@ function joinCities(before: CityReport | undefined, after: CityReport): CityRepo
   return city;
 }
 
+/** What a treasury has got or lost beside what its city has earned. */
+export const besidesEarned = ({ treasury, earned = treasury, fares = 0 }: CityReport): number =>
+  treasury - earned + fares;
+
 /** What the treasuries really have more or less than when their lord left, whatever happened between the parts. */
 export function countTreasuries(root: City, { cities }: OfflineReport): void {
   for (const report of cities) {

@@ -20,7 +20,7 @@ interface HomeNews {
   readonly gold: number;
   /** What can be done about it: an action, and the key of its label. */
   readonly go?: { readonly act: string; readonly label: string; readonly v?: string };
-  /** Of raids, sieges and keeps. */
+  /** Of raids, sieges and keeps, and what they have brought. */
   readonly war?: true;
 }
 
@@ -50,9 +50,9 @@ const NIGHT: Kind = { most: 1, says: of('night'), go: { act: 'ally', label: 'rni
 const COURT: Kind = { most: 2, says: of('court'), go: { act: 'kk', label: 'kk.btn' } };
 /** Waited for a month: no other prize takes its place. */
 const moonPrize: Kind['says'] = ({ p }) => keyOf(p?.['why']) === 'prize.moon';
+/** From raids that had ended before he left, too; who comes without gold is no news. */
+const LOOT: Kind = { most: 2, says: (line) => of('loot')(line) && Number(line.p?.['gold']) > 0 };
 const ENDS: readonly Kind[] = [
-  // From raids that had ended before he left, too; who comes without gold is no news.
-  { most: 2, says: (line) => of('loot')(line) && Number(line.p?.['gold']) > 0 },
   { most: 3, says: of('market'), go: { act: 'xfer', label: 'xf.ui.btn' } },
   { most: 2, says: of('arena'), go: { act: 'pvp', label: 'pvp.tab.arena', v: 'arena' } },
   { most: 2, says: of('abyss') },
@@ -180,12 +180,13 @@ export function homeNews(ui: Ui, report: OfflineReport): HomeNews[] {
   const shifts = lines.filter(of('wages')).map((line) => goldIn(lineWords(line)));
   const gold = shifts.reduce((sum, wages) => sum + wages, 0);
   const dig = gold > 0 ? [{ text: t('home.dig', { n: shifts.length, gold: fmtNum(gold) }), gold }] : [];
-  const heaviest = wars.sort((a, b) => weight(b) - weight(a)).flat();
+  const heaviest = [...wars.sort((a, b) => weight(b) - weight(a)).flat(), ...told(LOOT)];
   return [...heaviest.map((one) => ({ ...one, war: true as const })), ...ENDS.flatMap(told), ...dig];
 }
 
-/** What the report begins with, if that is of war: the slip that leads to it says so. */
-export function warNews(ui: Ui, report: OfflineReport): string {
-  const [first] = homeNews(ui, report);
+/** What the report begins with, if that is of war: the slip that leads to it says so, but for what he has heard until `known`. */
+export function warNews(ui: Ui, report: OfflineReport, known: number): string {
+  const times = timesOf(report, ui.home.time).filter(([, to]) => to > known);
+  const [first] = homeNews(ui, { ...report, times });
   return first?.war ? first.text : '';
 }

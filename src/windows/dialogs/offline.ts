@@ -16,6 +16,7 @@ import { slipText, withUnread } from '../../game/news/desk';
 import { calledUntil, signUpOpen } from '../../game/online/entry';
 import { innLevel, intoStone } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
+import { besidesEarned } from '../../game/step/awayparts';
 import { upgradeBlock } from '../../game/town/build';
 import { realmFoundBlock } from '../../game/town/lord';
 import { newAgeError } from '../../game/town/newage';
@@ -75,7 +76,7 @@ export function accountOf(cities: readonly CityReport[]): Account {
   const missions = sum(({ pay = 0 }) => pay);
   const stone = sum(intoStone);
   const fares = sum((city) => city.fares ?? 0);
-  const besides = sum(({ treasury, earned = treasury, fares = 0 }) => treasury - earned + fares);
+  const besides = sum(besidesEarned);
   // The rest is sales, rounding included.
   const sales = all - tax + upkeep - missions + fares + stone - besides;
   return { all, tax, sales, upkeep, missions, fares, stone, besides };
