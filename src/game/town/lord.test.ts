@@ -21,6 +21,7 @@ import {
   gearGifts,
   giftPrice,
   giveGift,
+  issuableEdicts,
   issueEdict,
   meetHero,
   payGear,
@@ -94,6 +95,7 @@ describe('edicts', () => {
   ])('%s: %s', (id, key, params, change) => {
     change(city);
     refused(city, () => issueEdict(city, id), key, params);
+    expect(issuableEdicts(city).map((one): string => one.id)).not.toContain(id);
   });
 
   it('let the Long Watch be issued anew for the next night, while some of the last is left', () => {

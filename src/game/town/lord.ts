@@ -1,6 +1,6 @@
 import { housingCap } from '../../core/formulas/cityrules';
 import { realmCosmetics } from '../../core/formulas/cosmrules';
-import { linkRealm, projectBonus, rootOf } from '../../core/formulas/formulas';
+import { edictActive, linkRealm, projectBonus, rootOf } from '../../core/formulas/formulas';
 import { noGold, payGold, roundPrice, steadyIn, steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { placeCalled } from '../../core/map/isles';
@@ -175,6 +175,13 @@ function edictBlock(city: City, id: EdictId): Refusal {
   if (id === 'homeaid' && !districtOpen(city)) return t('game.actions.needDistrict');
   return id === 'grand' && !grandBountyReady(city) ? needHall(GRAND_HALL) : undefined;
 }
+
+/** Those that the lord could issue this moment. */
+export const issuableEdicts = (city: City): readonly Edict[] =>
+  EDICTS.filter(
+    ({ id, cost }) =>
+      !edictActive(city, id) && edictReady(city, id) && city.treasury >= cost(city) && !edictBlock(city, id),
+  );
 
 function recruit(city: City): void {
   const zones = cityZones(city);

@@ -48,7 +48,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.hero.weapon': 'Weapon',
   'ui.hero.armor': 'Armor',
   'ui.hero.rune': 'Runes',
-  'ui.hero.needSmith': ' (needs a better Blacksmith)',
+  'ui.hero.needSmith': ' (needs a better {name})',
   'ui.hero.artifact': 'Ancient item',
   'ui.hero.artAtk': '+{n}% damage ',
   'ui.hero.artHp': '+{n}% health',

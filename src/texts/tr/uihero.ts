@@ -48,7 +48,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.hero.weapon': 'Silah',
   'ui.hero.armor': 'Zırh',
   'ui.hero.rune': 'Rünler',
-  'ui.hero.needSmith': ' (daha iyi bir Demirci gerekir)',
+  'ui.hero.needSmith': ' (daha iyi bir {name} gerekir)',
   'ui.hero.artifact': 'Kadim eşya',
   'ui.hero.artAtk': '+%{n} hasar ',
   'ui.hero.artHp': '+%{n} can',

@@ -5,7 +5,7 @@ import { hallLevel, isRealm } from '../../core/state/city';
 import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
-import { EDICTS, edictHidden, edictReady } from '../../game/town/lord';
+import { issuableEdicts } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
 import type { Advice } from './look';
 import { spotFor } from './steps';
@@ -71,15 +71,7 @@ interface IdleJob {
 }
 
 /** All of them are for those who live there. */
-const edictOpen = (city: City): boolean =>
-  city.heroes.length > 0 &&
-  EDICTS.some(
-    ({ id, cost }) =>
-      !edictHidden(city, id) &&
-      (city.edicts[id]?.until ?? 0) <= city.time &&
-      edictReady(city, id) &&
-      city.treasury >= cost(city),
-  );
+const edictOpen = (city: City): boolean => city.heroes.length > 0 && issuableEdicts(city).length > 0;
 
 /** Up to two useful things to do; none that costs gold while the goal waits for gold. */
 export function idleJobs(city: City, gold = false): IdleJob[] {

@@ -10,7 +10,7 @@ import { BUILDINGS, buildingCost, buildingName } from '../../core/tables/buildin
 import { CLASS_BY_ID, classTitle } from '../../core/tables/classes';
 import { RETIRE_LEVEL, TIER_NAMES, WARP_LEVEL } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
-import type { City, Plot } from '../../core/types/city';
+import type { Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../game/online/assist';
 import {
@@ -25,12 +25,10 @@ import {
 } from '../../game/town/build';
 import { stewardOpen } from '../../game/town/goods';
 import {
-  EDICTS,
-  edictHidden,
-  edictReady,
   gearGiftPrice,
   gearGifts,
   giftPrice,
+  issuableEdicts,
   PROJECT_HALL,
   realmFoundBlock,
 } from '../../game/town/lord';
@@ -146,20 +144,9 @@ function upgradeTile({ s, windows }: Ui, index: number, type: string, level: num
   });
 }
 
-/** Edicts that could be issued this moment. */
-function readyEdicts(city: City): number {
-  return EDICTS.filter(
-    ({ id, cost }) =>
-      !edictHidden(city, id) &&
-      (city.edicts[id]?.until ?? 0) <= city.time &&
-      edictReady(city, id) &&
-      cost(city) <= city.treasury,
-  ).length;
-}
-
 function castleTiles({ s }: Ui): string[] {
   return [
-    selTile('mtab', 'edicts', '📜', t('ui.manage.edicts'), 'brown', { dot: readyEdicts(s) }),
+    selTile('mtab', 'edicts', '📜', t('ui.manage.edicts'), 'brown', { dot: issuableEdicts(s).length }),
     stewardOpen(s) ? selTile('mtab', 'kahya', '🧾', t('ui.sel.kahya'), 'green') : '',
     hallLevel(s) >= PROJECT_HALL ? selTile('mtab', 'projects', '🏗️', t('ui.sel.projects'), 'brown') : '',
     selTile('collection', undefined, '📖', t('col.btn'), 'blue'),
@@ -222,13 +209,10 @@ function siteTiles(ui: Ui, index: number, { type, level, build }: Plot): string[
 }
 
 /** Heroes look after their own houses: the lord may only look. */
-function homeBar({ s }: Ui, index: number, tiles: readonly string[]): string {
+function homeBar({ s }: Ui, index: number, levels: string, tiles: readonly string[]): string {
   const owner = s.heroes.find(({ id, state }) => id === s.homes?.[index]?.o && state !== 'gone');
-  const level = s.plots[index]?.level ?? 0;
   const ownerTile = owner ? selTile('selHero', owner.id, '👤', esc(firstName(owner)), 'blue') : '';
-  return (
-    titleLine(BUILDINGS.home?.icon ?? '🏠', homeName(s, index), levelLabel(level)) + tileRow([...tiles, ownerTile])
-  );
+  return titleLine(BUILDINGS.home?.icon ?? '🏠', homeName(s, index), levels) + tileRow([...tiles, ownerTile]);
 }
 
 export function plotBar(ui: Ui, index: number): string {
@@ -238,7 +222,8 @@ export function plotBar(ui: Ui, index: number): string {
   const { type, level, build } = plot;
   if (type === 'warp' && isRealm(s)) return gateBar(ui);
   const tiles = [type === 'warp' && s.realm ? travellersTile(ui) : infoTile(ui, 'blue')];
-  if (type === 'home') return homeBar(ui, index, tiles);
+  const levels = build ? `${levelLabel(level)} → ${build.to}` : levelLabel(level);
+  if (type === 'home') return homeBar(ui, index, levels, tiles);
   if (ui.watching === null) {
     tiles.push(
       ...(build ? workTiles(ui, index, build, type) : [upgradeTile(ui, index, type, level)]),
@@ -246,7 +231,6 @@ export function plotBar(ui: Ui, index: number): string {
       ...siteTiles(ui, index, plot),
     );
   }
-  const levels = build ? `${levelLabel(level)} → ${build.to}` : levelLabel(level);
   return titleLine(BUILDINGS[type]?.icon ?? '', buildingName(type, isRealm(s)), levels) + tileRow(tiles);
 }
 

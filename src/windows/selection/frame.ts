@@ -212,6 +212,8 @@ export class SidePanel implements UiWindow {
     const build = s.plots[plot]?.build;
     const works = build !== undefined;
     this.#doneFor += dt;
+    // The question was about that work, not about the next one there.
+    if (!s.plots[this.cancelArm]?.build) this.cancelArm = -1;
     if (!works && plot >= 0 && plot === this.#endsOn) {
       this.#doneOn = plot === this.#ownEnd ? -1 : plot;
       this.#ownEnd = -1;

@@ -6,6 +6,7 @@ import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
+import { buildingName } from '../../core/tables/buildings';
 import { CLASS_BY_ID, classTitle, PROMO_LEVELS, TRAITS } from '../../core/tables/classes';
 import { tomePct } from '../../core/tables/goods';
 import {
@@ -267,8 +268,10 @@ function nextGear(city: City, hero: Hero, kind: GearKind): string {
   const next = hero[kind] + 1;
   const price = (TIER_PRICES[kind][next] ?? 0) * city.priceMul;
   if (next <= FINE_TIER) {
-    const smith = kind === 'armor' || next <= shopTierCap(effLevel(city, 'blacksmith'));
-    return t('ui.hero.nextCost', { n: fmtNum(price) }) + (smith ? '' : t('ui.hero.needSmith'));
+    const shop = kind === 'weapon' ? 'blacksmith' : 'armorer';
+    const sold = next <= shopTierCap(effLevel(city, shop));
+    const need = sold ? '' : t('ui.hero.needSmith', { name: buildingName(shop, isRealm(city)) });
+    return t('ui.hero.nextCost', { n: fmtNum(price) }) + need;
   }
   if (next > PARAGON_TIER || !isRealm(city)) return t('ui.hero.best');
   if (next === PARAGON_TIER) {

@@ -5,7 +5,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
-import { BUILDINGS, buildingEffect } from '../../core/tables/buildings';
+import { BUILDINGS, buildingEffect, buildingName } from '../../core/tables/buildings';
 import { depthsPos } from '../../core/tables/depths';
 import { MOON_LORD } from '../../core/tables/moon';
 import { WARP_LEVEL } from '../../core/tables/tuning';
@@ -106,6 +106,26 @@ describe('the bar of a building', () => {
       [true, true],
       [false, false],
     ]);
+  });
+
+  test('forgets whether to call off a work that has ended before the next one begins there', () => {
+    const { side } = ui.windows;
+    const order = vi.spyOn(ui, 'order').mockReturnValue(true);
+    const press = (): void => buttonOf(side.actions['cancelBuild'] ?? (() => {})).run(`${SMITHY}`, {} as Element);
+    const smithy = city.plots[SMITHY];
+    if (!smithy) return;
+    const work = (to?: number): void => {
+      smithy.build = to === undefined ? undefined : { end: city.time + 300, to };
+      side.update(0.1);
+    };
+    work(3);
+    press();
+    work();
+    work(4);
+    press();
+    expect(order).not.toHaveBeenCalled();
+    press();
+    expect(order).toHaveBeenCalledOnce();
   });
 
   test('lets a barred upgrade be pressed, so that the lord hears why', () => {
@@ -377,6 +397,17 @@ test('a building of the New Realm promises what its next level adds to the old c
   const card = plotPanelK(stillUi(realm), SMITHY);
   expect(card).toContain(buildingEffect('blacksmith', 10));
   expect(card).not.toContain(buildingEffect('blacksmith', 2));
+});
+
+test('a hero who finds no better gear in the city says which shop is too small', () => {
+  const hero = newHero(city, 20, 'warrior', 'normal');
+  Object.assign(hero, { weapon: 2, armor: 2 });
+  const lacks = (kind: string): boolean =>
+    heroPanel(ui, hero).includes(t('ui.hero.needSmith', { name: buildingName(kind) }));
+  const both = (): boolean[] => [lacks('blacksmith'), lacks('armorer')];
+  expect(both()).toEqual([true, true]);
+  city.plots[EMPTY] = { type: 'armorer', level: 3, revenue: 0, builtAt: 0 };
+  expect(both()).toEqual([true, false]);
 });
 
 test("a hero's name and story are text, whoever wrote them", () => {
