@@ -1,6 +1,7 @@
 import type { FieldBattleInput, FieldBattleResult, FieldSide, Fighter } from '../../../src/core/types/battle';
 import { addColossi, applyTimelineEvent } from '../../../src/game/battles/replay';
 import { TACTIC_BEATS } from '../../../src/game/battles/resolve';
+import { halfDown } from '../../../src/game/battles/tally';
 import type { Absence } from '../../../src/game/online/pvp';
 import type { Battle } from './battles';
 
@@ -60,26 +61,21 @@ export interface Moment {
 /** So many foes make a hero the talk of the field. */
 const STAR = 5;
 
-/** When each side was down to half, and who was the first to fell many. */
-function turningPoints({ a, b }: FieldBattleInput, { timeline }: FieldBattleResult) {
+/** Who was the first to fell many. */
+function starOf({ a, b }: FieldBattleInput, { timeline }: FieldBattleResult) {
   const sides = addColossi([a.f, b.f], timeline);
   const hp: [number[], number[]] = [sides[0].map((one) => one.hp), sides[1].map((one) => one.hp)];
-  const standing = [a.f.length, b.f.length];
-  const half: (number | null)[] = [null, null];
   const felled = new Map<string, number>();
-  let star: { readonly t: number; readonly side: 0 | 1; readonly i: number } | null = null;
   for (const entry of timeline) {
-    const { s, was, now } = applyTimelineEvent(hp, entry);
+    const { was, now } = applyTimelineEvent(hp, entry);
     if (entry.ko || entry.heal || was <= 0 || now > 0) continue;
-    const left = (standing[s] ?? 0) - 1;
-    standing[s] = left;
-    if (left * 2 <= (s ? b : a).f.length) half[s] ??= entry.t;
     const key = `${entry.side}:${entry.a}`;
     const kills = (felled.get(key) ?? 0) + 1;
     felled.set(key, kills);
-    if (kills === STAR) star ??= { t: entry.t, side: entry.side, i: entry.a };
+    if (kills === STAR)
+      return { t: entry.t, side: entry.side, i: entry.a, name: sides[entry.side][entry.a]?.name ?? '?' };
   }
-  return { half, star };
+  return null;
 }
 
 const ownerOf = ({ own }: Troop, i: number): string => [...own.values()].find((share) => share.i.includes(i))?.n ?? '';
@@ -92,7 +88,8 @@ export function storyOf(
   { id, kind, hill }: Pick<Battle, 'id' | 'kind' | 'hill'>,
 ): Moment[] {
   const { a, b } = input;
-  const { half, star } = turningPoints(input, result);
+  const half = halfDown([a.f, b.f], result.timeline);
+  const star = starOf(input, result);
   const nameOf = ({ name = '' }: FieldSide): string => name;
   const both = [0, 1] as const;
   return both
@@ -125,7 +122,7 @@ export function storyOf(
         ...(star
           ? [
               at(star.t, 'star', {
-                name: (star.side ? b : a).f[star.i]?.name ?? '?',
+                name: star.name,
                 owner: ownerOf(troops[star.side], star.i) || nameOf(star.side ? b : a),
                 n: STAR,
               }),

@@ -7,8 +7,12 @@ import { server } from '../../../src/net/address';
 import { connect } from '../../../src/net/session';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import type { Neighbour } from '../towns';
+import { regionOf } from './boards';
 import { openRaceStore } from './racestore';
-import { MONDAY, WEEK_BOARD, WEEK_DAYS, weekOf } from './racetables';
+import { lordsTable, MONDAY, payEnds, type RaceDesk, SLOT_BOARD, WEEK_BOARD, WEEK_DAYS, weekOf } from './racetables';
+
+/** Somewhere on the land. */
+const SITE = { x: 340, y: 541 };
 
 useSockets();
 const game = new RealGame();
@@ -93,4 +97,21 @@ test('a server that has rested for weeks still knows who has helped in the feud 
   game.db.prepare(part).run(day);
   openRaceStore(game.db);
   expect(game.db.prepare('SELECT pts FROM race_parts WHERE day = ?').get(day)).toMatchObject({ pts: 50 });
+});
+
+test('of lords with as many points those who stand first in the table get the prizes', () => {
+  const lords = [1, 2, 3, 4].map((id) => ({ id, name: `Lord ${id}`, score: 1000, reg: regionOf(SITE) }));
+  const paid: number[] = [];
+  const desk = {
+    boards: { table: () => lords, close: (board: string) => (board === SLOT_BOARD ? [7] : []) },
+    gifts: { award: (id: number) => void paid.push(id) },
+    world: { site: () => SITE, sites: () => [] },
+  } as unknown as RaceDesk;
+  payEnds(desk, raceSlot(Date.now()));
+  expect(paid).toHaveLength(3);
+  expect(
+    lordsTable(desk, 1, 'slot', true)
+      .map(({ id }) => id)
+      .slice(0, 4),
+  ).toEqual([...paid, 4]);
 });

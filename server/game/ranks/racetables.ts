@@ -98,5 +98,6 @@ export function lordsTable(desk: RaceDesk, account: number, sc: 'slot' | 'day', 
   const regions = mine ? [region] : [...new Set(world.sites().map((site) => regionOf(site)))].slice(0, 1);
   const riders = regions.flatMap((one) => ridersOf(one, sc === 'slot' ? part : (slot.n % SLOTS_A_DAY) + part));
   const lords = mine ? all.filter(({ reg }) => reg === region) : all;
-  return [...lords, ...riders.filter(({ score: pts }) => pts > 0)].sort((a, b) => b.score - a.score || b.id - a.id);
+  // Of lords with as many points, the one who is paid first stands first.
+  return [...lords, ...riders.filter(({ score: pts }) => pts > 0)].sort((a, b) => b.score - a.score);
 }

@@ -36,3 +36,22 @@ export function fightSummary(
   });
   return { sum: { ...sum, heroes: [heroes(0), heroes(1)] }, hp };
 }
+
+/** When each side was down to half of its fighters; null for one that never was. Whoever sits in a Colossus still stands. */
+export function halfDown(
+  lists: readonly [readonly FieldFighter[], readonly FieldFighter[]],
+  timeline: BattleRecord['timeline'],
+): readonly [number | null, number | null] {
+  const all = addColossi([[...lists[0]], [...lists[1]]], timeline);
+  const hp = [all[0].map((one) => one.hp), all[1].map((one) => one.hp)] as const;
+  const left: [number, number] = [lists[0].length, lists[1].length];
+  const half: [number | null, number | null] = [null, null];
+  for (const entry of timeline) {
+    const { s, was, now } = applyTimelineEvent(hp, entry);
+    // When a Colossus falls, its pilots fight on.
+    if (entry.ko || entry.heal || was <= 0 || now > 0 || entry.b >= lists[s].length) continue;
+    left[s]--;
+    if (left[s] > 0 && 2 * left[s] <= lists[s].length) half[s] ??= entry.t;
+  }
+  return half;
+}

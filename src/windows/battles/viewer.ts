@@ -10,6 +10,7 @@ import type { BattleRecord } from '../../core/types/battlerecord';
 import { maxOf, splitColossi } from '../../game/battles/battlefns';
 import { addColossi, applyTimelineEvent } from '../../game/battles/replay';
 import { fieldPower, resolveField } from '../../game/battles/resolve';
+import { halfDown } from '../../game/battles/tally';
 import { armyLabel } from '../keep/keeplabels';
 import { boardHtml, tileId } from './board';
 import { resultHtml } from './result';
@@ -62,6 +63,7 @@ export class FightViewer {
   done = false;
   private readonly hp: readonly [number[], number[]];
   private readonly alive: [number, number];
+  private readonly half: ReturnType<typeof halfDown>;
   private readonly halfSaid = [false, false];
   private readonly brokeSaid = [false, false];
   private readonly dirty = new Set<string>();
@@ -79,6 +81,7 @@ export class FightViewer {
     const { a, b } = r.input;
     this.out = resolveField(r.input);
     this.f = addColossi([[...a.f], [...b.f]], this.out.timeline);
+    this.half = halfDown([a.f, b.f], this.out.timeline);
     this.n = [a.f.length, b.f.length];
     const names = [...a.f, ...b.f].map(({ name }) => firstName(name));
     this.shared = new Set(names.filter((name, i) => names.indexOf(name) !== i));
@@ -234,7 +237,7 @@ export class FightViewer {
     this.alive[s]--;
     tile?.classList.add('dead');
     lines.push(`${this.clock(at)} ${this.named(side, a)} → ${this.named(s, b)} 💀`);
-    if (!this.halfSaid[s] && this.alive[s] > 0 && this.alive[s] <= this.n[s] / 2) {
+    if (!this.halfSaid[s] && at === this.half[s]) {
       this.halfSaid[s] = true;
       lines.push(this.narrate('pvp.sys.half', s, at));
     }

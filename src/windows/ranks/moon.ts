@@ -31,6 +31,8 @@ export function moonBoardDue(board: MoonBoard | null, asked: number, now: number
   if (!board) return true;
   const { open, next } = board;
   if (open && next > 0 && asked < next && now >= next + AFTER_UPDATE) return true;
+  // The next moon has risen meanwhile.
+  if (!open && moonWindow(now).open) return true;
   return now - asked > MOON_ASK_GAP * (open ? 1 : 10);
 }
 

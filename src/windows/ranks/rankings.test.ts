@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { DAY_MS } from '../../core/spans';
+import { moonWindow } from '../../core/tables/moon';
 import type { MoonBoard, RankTable, SeasonInfo } from '../../net/records/ranks';
 import { plainText } from '../kit/kit';
 import { awardText } from './awards';
@@ -65,6 +66,9 @@ test('the moon’s table is asked for once after each update, and seldom when th
   expect([51_000, 52_000].map((now) => moonBoardDue(board, 1000, now))).toEqual([false, true]);
   expect([60_000, 113_000].map((now) => moonBoardDue(board, 52_000, now))).toEqual([false, true]);
   expect([113_000, 653_000].map((now) => moonBoardDue({ ...board, open: false }, 52_000, now))).toEqual([false, true]);
+  const rise = moonWindow(0).nextFrom;
+  const before = [rise - 1, rise].map((now) => moonBoardDue({ ...board, open: false }, rise - 5000, now));
+  expect(before).toEqual([false, true]);
 });
 
 test.each([
