@@ -11,7 +11,7 @@ import { pushEvent } from '../../game/step/events';
 import { resync } from '../../net/sync';
 import { memoryStorage } from '../../settings/memorystorage';
 import type { Shell } from '../context';
-import { lendDesk, tellMissed } from './memory';
+import { lendDesk, tellMissed, tellShortAbsence } from './memory';
 import { onSys } from './serverresults';
 import { begin, game, leavePage, load, logLine, pass, root, shell, ui } from './testpage';
 
@@ -161,6 +161,18 @@ test.each([
   pass(60_000);
   expect(game.told).toEqual(due ? [] : [/Kara.*48/, /Can.*7/, /Ece/].map((says) => expect.stringMatching(says)));
   session.close();
+});
+
+test('loot that came home in a time too short for a report is told once, and beside it what the city has earned', () => {
+  begin();
+  Object.assign(root.plots[1] ?? {}, { type: 'inn', level: 1 });
+  const loot = { gold: 100, goods: {}, mats: {} };
+  const a = packOrder('_raidBack', { trip: 1, loot, fame: 0, foe: 'Kara', boss: false, n: 3 });
+  onSys(shell, { n: 1, w: 0, c: '_raidBack', a }, null, true, [80]);
+  const cities = [{ world: 0, treasury: 110, earned: 35, fares: 5 }];
+  tellShortAbsence(shell, { cities } as unknown as OfflineReport);
+  pass(10_000);
+  expect(game.told).toEqual([/Kara.*\+80$/, /\+30$/].map((says) => expect.stringMatching(says)));
 });
 
 test('what he has read is soon in the city’s record, for his other devices', () => {

@@ -5,6 +5,7 @@ import type { OfflineReport } from '../../core/types/report';
 import { extendReport, forgetUndone, joinDesks, newDesk } from '../../game/news/desk';
 import { sayAnew } from '../../game/news/spokennews';
 import { innLevel } from '../../game/step/away';
+import { besidesEarned } from '../../game/step/awayparts';
 import { viewEvents } from '../../game/step/events';
 import { saveDeed } from '../../net/save';
 import type { MissedLine } from '../../net/ticks';
@@ -113,9 +114,9 @@ export function tellMissed({ ui, root }: Shell, lines: readonly MissedLine[]): v
   }
 }
 
-/** A time away that is too short for its report: a slip names the gold. */
+/** A time away that is too short for its report: a slip names the gold that was earned. Of loot its own order tells. */
 export function tellShortAbsence({ root, ui }: Shell, { cities }: OfflineReport): void {
-  const gold = Math.round(cities.reduce((sum, { treasury }) => sum + treasury, 0));
+  const gold = Math.round(cities.reduce((sum, city) => sum + city.treasury - besidesEarned(city), 0));
   if (gold <= 0 || innLevel(root) === 0) return;
   const go = { label: said('view.main.show'), act: 'tab', v: 'log' };
   ui.tell({
