@@ -43,7 +43,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-it('a wind-up is heard in a recorded voice, seen or not, and not by a hidden page', async () => {
+it('a wind-up is heard in a recorded voice, seen or not, and not by a hidden page or while the sound is taken away', async () => {
   const skill = SKILL_BY_ID.ma_meteor;
   if (!skill) throw new Error('There is no such skill.');
   const fx = new HeroEffects(new Scene(), camera, { shake: () => {}, follow: () => 1 });
@@ -64,6 +64,13 @@ it('a wind-up is heard in a recorded voice, seen or not, and not by a hidden pag
   expect(started.length).toBe(2);
 
   vi.stubGlobal('document', { hidden: true });
+  passed();
+  wind();
+  expect(started.length).toBe(2);
+
+  // A call has taken the sound: what its stopped clock kept would be heard all at once after it.
+  vi.stubGlobal('document', { hidden: false });
+  (context.now as FakeContext).state = 'interrupted';
   passed();
   wind();
   expect(started.length).toBe(2);

@@ -41,7 +41,9 @@ export class HeroSounds {
 
   update(camera: Camera, target: Vector3 | undefined, silent: boolean): void {
     const { player } = this;
-    const muted = silent || !isOn('sksfx') || isMuted() || document.hidden;
+    // A stopped clock would keep everything and play it at once when the sound comes back.
+    const stopped = player.ctx.state !== 'running';
+    const muted = silent || stopped || !isOn('sksfx') || isMuted() || document.hidden;
     if (muted !== player.muted) {
       player.muted = muted;
       if (muted) player.stopAll();

@@ -4,7 +4,7 @@ import { hexResource, siteTile } from '../../core/map/hexres';
 import { hexCenter, SITE_HEXES } from '../../core/map/terrain';
 import { newCity } from '../../core/state/newcity';
 import { buildImprovement } from '../../game/land/improvements';
-import { act } from './actions';
+import { act, settled } from './actions';
 import type { MarchCompose } from './compose';
 import { hexCard, improvementMarks } from './land';
 import { endOf } from './plan';
@@ -214,4 +214,19 @@ test('who looks elsewhere instead of demolishing is asked again the next time', 
   expect(map.tesAsk).toBe(4);
   map.clearSelection();
   expect(map.tesAsk).toBe(-1);
+});
+
+test('a city is founded with one word, also when the map shows it before the answer is there', async () => {
+  const cand = hexCenter(71, 62);
+  const onPlaced = vi.fn();
+  const map = {
+    ...{ cand, busy: false, data: { cities: [] }, opts: { onPlaced }, render() {} },
+    ask: ({ run }: { run(): void }) => run(),
+    close: () => Object.assign(map, { closed: true }),
+  } as unknown as WorldMapWindow;
+  call.mockResolvedValueOnce(cand);
+  act(map, 'here', '');
+  settled(map, cand);
+  await vi.waitFor(() => expect(map.busy).toBe(false));
+  expect(onPlaced).toHaveBeenCalledTimes(1);
 });

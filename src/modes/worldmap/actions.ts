@@ -218,6 +218,8 @@ async function found(map: WorldMapWindow, { x, y }: NonNullable<WorldMapWindow['
 }
 
 export function settled(map: WorldMapWindow, { x, y }: { readonly x: number; readonly y: number }): void {
+  // On a bad line the map knows of his city before the answer comes: he is told once.
+  if (map.closed) return;
   map.opts.onPlaced?.(regionList()[regionAt(x, y)]?.name ?? '', siteTraitText(x, y));
   map.close();
 }
