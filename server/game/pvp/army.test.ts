@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
-import type { FieldBattleInput, FieldBattleResult, FieldFighter, TimelineEntry } from '../../../src/core/types/battle';
-import { storyOf, type Troop } from './army';
+import type {
+  FieldBattleInput,
+  FieldBattleResult,
+  FieldFighter,
+  Fighter,
+  TimelineEntry,
+} from '../../../src/core/types/battle';
+import { resolveField } from '../../../src/game/battles/resolve';
+import { sysText } from '../../../src/windows/alliance/systext';
+import { storyOf, type Troop, troopOf } from './army';
+import { RULES } from './desk';
 
 const army = (n: number): FieldFighter[] =>
   Array.from({ length: n }, (_, i) => ({ name: `Hero ${i}`, cls: 'warrior', level: 10, hp: 10, atk: 1, cd: 1 }));
@@ -24,4 +33,17 @@ test('a Colossus is named for its deeds, and its pilots are still counted among 
     { t: 6, key: 'pvp.sys.star', args: { name: '#kolos', owner: 'Ada' } },
     { t: 9, key: 'pvp.sys.half', args: { us: 1 } },
   ]);
+});
+
+const fighter = (name: string, hp: number): Fighter => ({ name, cls: 'warrior', level: 1, hp, atk: hp, cd: 1 });
+
+test('a guard who fells many is named as one of his hill', () => {
+  const input: FieldBattleInput = {
+    ...{ ...RULES, seed: 1 },
+    a: { f: Array.from({ length: 6 }, () => fighter('Alp', 1)), tac: 'charge', name: 'Wolves' },
+    b: { f: [fighter('Ekin', 1000)], tac: 'charge', name: '#g' },
+  };
+  const story = storyOf(input, resolveField(input), [troopOf([]), troopOf([])], { id: 1, kind: 'hill', hill: 1 });
+  const star = story.find(({ key }) => key === 'pvp.sys.star');
+  expect(star && sysText({ sys: star.key, args: star.args })).toContain('Ekin (Eagle Hill Guards)');
 });

@@ -124,7 +124,7 @@ export function storyOf(
               at(star.t, 'star', {
                 name: star.name,
                 owner: ownerOf(troops[star.side], star.i) || nameOf(star.side ? b : a),
-                n: STAR,
+                ...{ n: STAR, hl: hill },
               }),
             ]
           : []),

@@ -60,6 +60,14 @@ function feudPoints({ outlooks }: OddsDesk, battle: number, mine: 'a' | 'b'): No
   return { us: FEUD.field * us, them: FEUD.field * them };
 }
 
+/** One side of a battle. Whoever has fought there keeps his name, though his alliance has broken up since. */
+function named(desk: FieldDesk, { input, ...battle }: Battle, side: 'a' | 'b'): FieldEntry['a'] {
+  const id = battle[side];
+  if (!input || desk.members.alliance(id)) return { id, ...calledOf(desk, id) };
+  const { tag = '', name = '?' } = (JSON.parse(input) as FieldBattleInput)[side];
+  return { id, tag, name };
+}
+
 /** A battle as a lord of one of its alliances sees it. */
 function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number): FieldEntry {
   const { id, kind, hill, a, b, at, tacA, tacB, won, end, by } = battle;
@@ -72,8 +80,8 @@ function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number):
   const k = state === 'open' ? strengthOf(desk, battle, ally) : 0;
   const come = state === 'open' && desk.outlooks.of(id, mine, signed, account);
   return {
-    ...{ id, kind, hill, a: { id: a, ...calledOf(desk, a) }, mine, at, state, tac: mine === 'a' ? tacA : tacB },
-    ...(b && { b: { id: b, ...calledOf(desk, b) } }),
+    ...{ id, kind, hill, a: named(desk, battle, 'a'), mine, at, state, tac: mine === 'a' ? tacA : tacB },
+    ...(b && { b: named(desk, battle, 'b') }),
     signed,
     my: (!off && rows.find((row) => row.account === account)?.heroes) || [],
     ...(battle.state === 'done' && { won: won === 1 ? 1 : 2, end }),

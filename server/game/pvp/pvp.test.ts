@@ -397,6 +397,11 @@ test('whoever falls in a battle defends his alliance in no other one of that min
   expect([came.length, next.length].sort()).not.toContain(0);
   expect(came.filter((hero) => next.includes(hero))).toEqual([]);
   expect(weak.pvp.fields.find(({ mine }) => mine === 'a')?.my).toHaveLength(5);
+  // Who breaks up before it is over is still known by name there.
+  for (const foe of foes) expect(await foe.ask('allyOp', { op: 'disband' })).toEqual({});
+  vi.setSystemTime(at + HOUR_MS);
+  await until(() => weak.pvp.fields.every(({ state }) => state === 'done'));
+  expect(weak.pvp.fields.map(({ a }) => a.tag).sort()).toEqual(['VRG', 'YZ0', 'YZ1']);
 });
 
 test('whoever visits another city hears there of the battles of his alliance, and of little else from home', async () => {

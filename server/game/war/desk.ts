@@ -79,3 +79,7 @@ export const allies = ({ allied }: Pick<WarDesk, 'allied'>, one: number, other: 
 /** Its goal's lord is an ally by now of whoever leads the raid, or of him who has sent this squad: it will turn back there. */
 export const amongAllies = (desk: Pick<WarDesk, 'allied'>, { account, via = account, to }: StoredTrip): boolean =>
   allies(desk, via, to) || allies(desk, account, to);
+
+/** Only the lord of this squad is an ally by now: the others of his rally strike without him. */
+export const turnsAlone = (desk: Pick<WarDesk, 'allied'>, { account, via = account, to }: StoredTrip): boolean =>
+  allies(desk, account, to) && !allies(desk, via, to);

@@ -13,7 +13,7 @@ import type { DoneOr, Verdict } from '../../../src/net/refusals';
 import type { Account, Args, Operations } from '../../http';
 import { allowed } from '../attempts';
 import { attempt } from '../faults';
-import type { WarDesk } from './desk';
+import { turnsAlone, type WarDesk } from './desk';
 import type { Party } from './parties';
 import { type Goal, openRallyStore, type StoredRally } from './rallystore';
 import {
@@ -167,7 +167,7 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
 function shown(desk: RallyDesk, rally: StoredRally, me: number): WarRally | null {
   const { id, state, account: by, to, foe, part, boss, nest, end, arrive, moves } = rally;
   const all = squadsOf(desk, id);
-  const squads = all.filter(({ party }) => party.length);
+  const squads = all.filter((squad) => squad.party.length && !turnsAlone(desk, squad));
   if (!squads.length) return null;
   const shield = shieldBefore(desk, rally);
   return {

@@ -34,6 +34,7 @@ import { shared } from '../shared';
 import type { Site } from '../sitestore';
 import type { Neighbour } from '../towns';
 import { fightersOf } from './aid';
+import { turnsAlone } from './desk';
 import type { Answers } from './questions';
 import type { WarRooms } from './rooms';
 import { foretoldPart, sum, withHearth } from './shares';
@@ -220,10 +221,10 @@ const fetchRivals =
 const rallyOf = ({ allied, rallies }: RivalDesk, { id }: Site, rally: unknown): WarRally | undefined =>
   Number.isSafeInteger(rally) ? rallies.of(allied.of(id), id).find((one) => one.id === rally) : undefined;
 
-/** Its squads, first that of the lord who leads it. */
-const comrades = ({ trips }: RivalDesk, { id, by }: WarRally): StoredTrip[] =>
+/** Its squads that will strike, first that of the lord who leads it. */
+const comrades = (desk: RivalDesk, { id, by }: WarRally): StoredTrip[] =>
   leaderFirst(
-    trips.all().filter((trip) => trip.rally === id && trip.state !== 'back'),
+    desk.trips.all().filter((trip) => trip.rally === id && trip.state !== 'back' && !turnsAlone(desk, trip)),
     by,
   );
 

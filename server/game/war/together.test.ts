@@ -601,6 +601,10 @@ test('who has changed over to a raided lord since their rally set out turns back
   game.db.prepare("UPDATE members SET ally = ?, role = 'member' WHERE account = ?").run(other, mate.id);
   // Nor does he stand among those whom the raided lord expects.
   await until(() => goal.war().marches.length === 1);
+  // Whoever leads them reckons without him, too.
+  await until(() => lead.war().rallies?.[0]?.players === 1);
+  const now = await lead.ask('fetchRaidEstimate', { to: goal.id, part: 'treasury', rally, ids: [], w: 0 });
+  expect(now).not.toHaveProperty('mates');
   game.hurry();
   await vi.waitFor(async () => expect(await reportsOf(goal)).toMatchObject([{ side: 'def', foe: lead.name }]), 60_000);
   expect(await reportsOf(goal)).toMatchObject([{ rally: 1 }]);
