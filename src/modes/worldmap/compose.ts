@@ -279,8 +279,9 @@ function rallyWaits(map: WorldMapWindow, { mode, wait, nest, to }: MarchCompose)
   const few = mates.n < (nest === undefined ? 1 : NEST_LORDS - 1) ? ' bad' : '';
   const called = mates.n > 0 ? ` ${t('ally.map.calls')}` : '';
   const reach = `<div class="wnote${few}">${mates.max ? t('ally.map.reach', mates) + called : t('ally.map.alone')}</div>`;
-  const heard = to > 0 ? ` ${t('plan.heard')}` : '';
-  return desc(t('ally.map.rallyDesc') + heard) + choices(row) + reach;
+  const foe = map.cityOf(to)?.name;
+  const heard = foe ? desc(t('plan.heard', { foe: esc(foe) })) : '';
+  return desc(t('ally.map.rallyDesc')) + choices(row) + reach + heard;
 }
 
 const classesOf = (map: WorldMapWindow, { ids, w }: MarchCompose): string[] =>

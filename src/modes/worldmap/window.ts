@@ -340,6 +340,12 @@ export class WorldMapWindow extends MapWindow {
     if (this.data && !this.cityOf(id)) this.opts.war?.toast(t('world.gone'), 'err');
     focusCity(this, id);
     if (shields) this.#showShields();
+    else this.#showChoice();
+  }
+  /** Whoever is led to his own march finds there how it may attack, however far down he had read. */
+  #showChoice(): void {
+    this.card.scrollTop = 0;
+    this.card.querySelector('.wtac')?.scrollIntoView({ block: 'nearest' });
   }
   /** On a phone they lie below the card's edge. */
   #showShields(): void {

@@ -50,7 +50,7 @@ export const plan = {
   'plan.besides': 'allies stand by {foe}',
   'plan.tac.us': 'your tactic +{n}%',
   'plan.tac.them': 'their tactic +{n}%',
-  'plan.heard': 'Its lord hears of it only then.',
+  'plan.heard': '{foe} hears of it only once you set out.',
   'plan.ownFall': 'a victory costs about {n} of yours',
   'plan.ownOrAll': 'a victory costs about {n} of yours, a defeat all',
   'plan.allFall': 'all of yours may fall',
