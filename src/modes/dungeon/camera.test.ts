@@ -1,6 +1,8 @@
 import { Group, PerspectiveCamera, Vector3 } from 'three';
 import { expect, test } from 'vitest';
-import { cameraStep } from './camera';
+import { DUNGEONS } from '../../core/tables/dungeons';
+import { cameraStep, TOUR_REACH } from './camera';
+import { flyTo } from './tour';
 import type { DungeonView } from './types';
 
 const [WIDTH, HEIGHT, BOARD, FOOT] = [844, 390, 45, 65];
@@ -47,4 +49,33 @@ test.each([
   const seen = fight(places);
   expect(seen(0, 7, 0)).toBeGreaterThan(BOARD);
   for (const [x, z] of [[0, 0], ...places] as const) expect(seen(x, 0, z)).toBeLessThan(HEIGHT - FOOT);
+});
+
+test.each([
+  ['sideways', 844, 390],
+  ['upright', 390, 844],
+])('a visitor who flies to a camp sees it from side to side on a phone held %s', (_, width, height) => {
+  const [dungeon] = DUNGEONS;
+  const camera = new PerspectiveCamera(46, width / height, 0.3, 400);
+  const view = {
+    ...{ dungeon, camera, host: { sfx() {} }, hud: { ban: {} }, focus: new Vector3(), fxRoot: new Group(), land: null },
+    ...{
+      reach: TOUR_REACH,
+      keys: new Set(),
+      half: [60, 60],
+      tour: true,
+      yaw: 0.55,
+      pitch: 0.9,
+      zoom: 1,
+      lift: 0,
+      shake: 0,
+    },
+  } as unknown as DungeonView;
+  for (const [i, { x, z, r }] of (dungeon?.rooms ?? []).entries()) {
+    flyTo(view, i);
+    for (let k = 0; k < 300; k++) cameraStep(view, 1 / 30);
+    camera.updateMatrixWorld();
+    const edge = new Vector3(x + r * Math.cos(view.yaw), 0, z + r * Math.sin(view.yaw)).project(camera);
+    expect(Math.abs(edge.x)).toBeLessThan(1);
+  }
 });

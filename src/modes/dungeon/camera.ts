@@ -1,5 +1,5 @@
 import { MathUtils } from 'three';
-import { moveByKeys } from '../../art/drawing/orbit';
+import { moveByKeys, zoom } from '../../art/drawing/orbit';
 import { clamp } from '../../core/math';
 import { GREAT } from './hud';
 import { COMES_ROUND } from './looks';
@@ -16,6 +16,12 @@ const OPEN = { least: 3, most: 7, air: 1 } as const;
 
 /** Metres behind the heroes, as the camera sees them, at which it looks. */
 const BEYOND = 2;
+
+/** So many metres away; a phone held upright sees little to the sides, and goes farther. */
+export function standOff(view: DungeonView, far: number): void {
+  view.dist = far;
+  zoom(view, Math.min(1, view.camera.aspect) ** -0.7);
+}
 
 function wanderFocus(view: DungeonView, dt: number): void {
   moveByKeys(view, dt);

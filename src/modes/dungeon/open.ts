@@ -1,6 +1,5 @@
 import './dungeon.css';
 import { DecoCuller } from '../../art/drawing/culler';
-import { zoom } from '../../art/drawing/orbit';
 import {
   fitPicture,
   giveBack,
@@ -17,7 +16,7 @@ import { SHADOW, touch } from '../../settings/gfx';
 import { inTime, ROOM_MS } from '../../settings/patience';
 import { inSlices } from '../../settings/slices';
 import { type DungeonAssets, loadDungeonAssets } from './assets';
-import { cameraStep } from './camera';
+import { cameraStep, standOff } from './camera';
 import { chestStep, riseLoot } from './chest';
 import { tellEnd } from './ending';
 import { buildGate, buildPowerStone, turnGem } from './entrance';
@@ -65,8 +64,7 @@ class DungeonRoom implements Room {
     listen(view);
     if (view.tour) listenTour(view, signal);
     else listenSpeeds(view, signal);
-    // A phone held upright sees little to the sides.
-    zoom(view, Math.min(1, view.camera.aspect) ** -0.7);
+    standOff(view, view.dist);
     view.usual = view.dist;
     snapViews(view);
     const assets = await inTime(loadDungeonAssets(), ROOM_MS);

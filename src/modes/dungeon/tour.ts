@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { DUNGEON_MOBS, type Dungeon, type DungeonRoom } from '../../core/tables/dungeons';
 import { tip } from '../../windows/kit/kit';
+import { standOff } from './camera';
 import { banner, bossMarkup, GREAT, isElite, powerBadge, roomBoss } from './hud';
 import type { AtmosphereName } from './land/def';
 import { showHazard } from './playback';
@@ -58,20 +59,20 @@ function setHour(view: DungeonView, id: AtmosphereName): void {
   view.host.sfx('click');
 }
 
-function flyTo(view: DungeonView, index: number): void {
+export function flyTo(view: DungeonView, index: number): void {
   const { dungeon, host } = view;
   const room = dungeon.rooms[index];
   if (!room) {
     const [x, z] = dungeon.start;
     view.goal = { x, z };
-    view.dist = 20;
+    standOff(view, 20);
     banner(view, dungeon.gate, 'tourban', 1.8);
     host.sfx('click');
     return;
   }
   const boss = roomBoss(room);
   view.goal = { x: room.x, z: room.z };
-  view.dist = boss || isElite(room) ? 26 : 20;
+  standOff(view, boss || isElite(room) ? 26 : 20);
   const names = new Set(room.mobs.map(([id]) => DUNGEON_MOBS[id]?.name ?? id));
   banner(view, `${room.name}\n${[...names].join(' · ')}`, boss ? 'boss tourban' : 'tourban', 2.6);
   host.sfx(boss ? 'boss' : 'click');

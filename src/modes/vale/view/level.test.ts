@@ -1,5 +1,5 @@
 import { Group, PointLight } from 'three';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { levelOf, setLevel } from '../../../game/vale/layout';
 import { newRun } from '../../../game/vale/newrun';
 import { PARTY } from '../../../game/vale/testparty';
@@ -10,7 +10,9 @@ import { dressLand } from './dress';
 import { clearanceAt } from './fields';
 import { buildCheckpoints, type CheckpointRecord, tendFires } from './fixtures';
 import { buildGates, hangGates, moveGates } from './gates';
+import { sideNooks } from './nooks';
 import { newSite } from './place';
+import { arenaRims } from './scatter';
 
 let run: TitanState;
 
@@ -32,6 +34,19 @@ test.each(['titan', 'passage'])('nothing that one could walk into stands on the 
     }
   }
   expect([...new Set(inTheWay)]).toEqual([]);
+});
+
+test('things stand around every nook and every arena', () => {
+  const site = newSite(false);
+  const add = vi.spyOn(site.batches, 'add');
+  const around = (x: number, z: number, r: number): number =>
+    add.mock.calls.filter(([, px, pz]) => Math.hypot(px - x, pz - z) < r + 5).length;
+  sideNooks(site);
+  // Two torches, a sign and what there is to look at stand there anyway.
+  for (const { cx, cz, cr } of site.level.spurs) expect(around(cx, cz, cr)).toBeGreaterThan(4);
+  add.mockClear();
+  arenaRims(site);
+  for (const { x, z, r } of site.level.arenas) expect(around(x, z, r)).toBeGreaterThan(3);
 });
 
 test('gates shut behind the party and open when the arena is won', () => {

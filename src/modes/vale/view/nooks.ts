@@ -3,7 +3,7 @@ import { angleDiff, facing } from '../../../core/math';
 import type { LevelSpur } from '../../../game/vale/types';
 import { clearanceAt } from './fields';
 import { type BiomeIndex, biomeIndex } from './looks';
-import { allowedHeight, isFree, occupy, pickFrom, place, type Site } from './place';
+import { allowedHeight, besideRoad, isFree, occupy, pickFrom, place, type Site } from './place';
 import { nookSign, nookTorch } from './props/camp';
 import { canyonTallProp, lowProp, oasisPond, palmTree, stoneColumn } from './props/canyon';
 import { basaltColumns, fireTallProp, lavaPool } from './props/fire';
@@ -106,7 +106,7 @@ function dressNook(site: Site, spur: LevelSpur, lights: Lights): void {
     const column = biome === 1 && k % 2 === 1 ? props[k % 4 === 1 ? 0 : 1] : undefined;
     const prop = column ?? pickFrom(props, random);
     const scale = 0.85 + 0.35 * random();
-    const away = cr + 0.6 + prop.r * scale;
+    const away = cr + besideRoad(prop.r * scale);
     place(site, prop, cx + away * Math.cos(angle), cz + away * Math.sin(angle), scale, biome);
   }
 }

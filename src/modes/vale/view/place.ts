@@ -10,6 +10,9 @@ import { biomePropSets, type PropSet, type PropSets } from './propsets';
 
 /** Room for props: none on the road, none inside another, none so tall that it hides the road from the camera. */
 
+/** Metres of ground between the road and a prop. */
+const OFF_ROAD = 1;
+
 /** What the building of a level works with; it is gone when the level stands. */
 export interface Site {
   readonly level: TitanLayout;
@@ -71,6 +74,9 @@ export const pickProp = ({ sets, random }: Site, biome: BiomeIndex, role: SetRol
 
 export const landAt = ({ random }: Site, x: number, z: number): BiomeIndex => pickBiome(x, z, random());
 
+/** How far from the edge of the road the middle of a prop stands, so that `place` finds room for it. */
+export const besideRoad = (r: number): number => r + OFF_ROAD + 0.1;
+
 /** Sets a prop down if there is room; too tall a one is pressed flatter or gives way to something small. */
 export function place(
   site: Site,
@@ -82,7 +88,7 @@ export function place(
   yaw = 6 * site.random(),
 ): void {
   const r = prop.r * scale;
-  if (!withinLevel(site, x, z, 30) || clearanceAt(x, z) > -(r + 1) || !isFree(site, x, z, 0.8 * r)) return;
+  if (!withinLevel(site, x, z, 30) || clearanceAt(x, z) > -(r + OFF_ROAD) || !isFree(site, x, z, 0.8 * r)) return;
   const height = prop.h * scale;
   const allowed = allowedHeight(x, z);
   if (height <= allowed) {

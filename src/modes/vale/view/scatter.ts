@@ -4,7 +4,7 @@ import { rockClusterGeometry, tuftGeometry } from '../../../art/models/scenery';
 import type { WalkShape } from '../../../game/vale/types';
 import { clearanceAt } from './fields';
 import { type BiomeIndex, biomeIndex } from './looks';
-import { landAt, pickFrom, pickProp, place, type SetRole, type Site, viewClearance } from './place';
+import { besideRoad, landAt, pickFrom, pickProp, place, type SetRole, type Site, viewClearance } from './place';
 import { crystalAt, nothing, type PropRecord, propRecord } from './props/parts';
 import { skyIslet } from './props/void';
 
@@ -102,9 +102,10 @@ export function arenaRims(site: Site): void {
     const biome = biomeIndex(bi);
     const post = (biome === 4 ? sets[4].wall.at(-1) : undefined) ?? menhir;
     const count = Math.round(r / 2.6);
+    const away = r + Math.max(3.2, besideRoad(2 * post.r));
     for (let i = 0; i < count; i++) {
       const angle = (2 * Math.PI * i) / count;
-      const [px, pz] = [x + (r + 3.2) * Math.cos(angle), z + (r + 3.2) * Math.sin(angle)];
+      const [px, pz] = [x + away * Math.cos(angle), z + away * Math.sin(angle)];
       if (Math.min(Math.hypot(px - inX, pz - inZ), Math.hypot(px - outX, pz - outZ)) < 16) continue;
       place(site, post, px, pz, 1.6 + 0.4 * random(), biome);
     }
