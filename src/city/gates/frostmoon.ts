@@ -186,7 +186,7 @@ export class FrostMoon {
 
   hide(): void {
     this.fade = 0;
-    this.moon.visible = false;
+    this.moon.visible = this.snow.visible = false;
   }
 
   update(dt: number, time: number, tension: number, low: boolean, pixelRatio: number, camera: PerspectiveCamera): void {
@@ -197,8 +197,9 @@ export class FrostMoon {
     this.moon.visible = this.fade > 0;
     if (this.moon.visible) this.shine(time, camera);
 
-    const share = this.level < 0.05 ? 0 : this.level ** 0.8 * (low ? LOW_SHARE : 1);
-    this.snow.visible = share > 0 && seen;
+    // It thins out with the moon: all flakes at once would be seen to go.
+    const share = this.level < 0.05 ? 0 : this.level ** 0.8 * (low ? LOW_SHARE : 1) * this.fade;
+    this.snow.visible = share > 0;
     if (!this.snow.visible) return;
     const { uTime, uScale } = this.snow.material.uniforms;
     if (uTime) uTime.value = time;

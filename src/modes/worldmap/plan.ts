@@ -392,10 +392,10 @@ export function missedAttack(
   return `<b class="bad">${text}</b>`;
 }
 
-/** Who defends the city while they are away. Whoever comes from the New Realm is missed on no wall. */
+/** Who defends the city while they are away. In the New Realm that is against monsters only: no lord raids it. */
 export function guardText({ w, ids }: MarchCompose, city: City) {
-  if (w === 1) return '';
   const n = leftBehind(city, ids);
+  if (w === 1) return n && ids.size ? t('plan.stayRealm', { n }) : '';
   return n ? t('plan.stay', { n }) : `<b class="bad">${t('plan.bare')}</b>`;
 }
 

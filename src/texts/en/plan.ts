@@ -79,6 +79,7 @@ export const plan = {
   'plan.after': '⚠️ They come too late for the raid that arrives in {time}.',
   'plan.before': 'They will be there before {foe} arrives.',
   'plan.missed': '⚠️ {foe} is here in {time}, and {n} {n#hero#heroes} will be missing on the wall.',
+  'plan.stayRealm': '🛡️ {n} {n#hero stays#heroes stay} to face the New Realm’s monsters.',
   'plan.stay': '🛡️ {n} {n#hero stays#heroes stay} at home.',
   'plan.bare': '🛡️ Nobody stays at home.',
   'plan.convoy': 'If your city is plundered then, the shield after that saves this caravan, too.',

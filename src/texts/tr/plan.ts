@@ -79,6 +79,7 @@ export const plan = {
   'plan.after': '⚠️ {time} sonra varacak akına yetişemezler.',
   'plan.before': '{foe} gelmeden orada olurlar.',
   'plan.missed': '⚠️ {foe} {time} sonra burada: bu {n} kahraman savunmada olmayacak.',
+  'plan.stayRealm': '🛡️ Yeni Diyar’ın canavarlarına karşı {n} kahraman kalıyor.',
   'plan.stay': '🛡️ {n} kahraman evde kalıyor.',
   'plan.bare': '🛡️ Evde kimse kalmıyor.',
   'plan.convoy': 'O zaman şehrin yağmalanırsa, ardından gelen kalkan bu kervanı da korur.',

@@ -93,6 +93,7 @@ const LOOKS: Readonly<Record<string, Act>> = {
 const ERRANDS: Readonly<Record<string, Act>> = {
   refresh(win) {
     win.chosen.list = null;
+    win.chosen.listErr = false;
     win.render();
     return win.loadList();
   },

@@ -15,3 +15,15 @@ test.each([false, true])(
     expect(html).not.toContain('false');
   },
 );
+
+test('whoever is called by an alliance joins it from the list, too, and applies to the others', () => {
+  const [oak, elm] = [1, 2].map((id) => ({ id, tag: 'TAG', name: 'Name', level: 1, n: 1, max: 20, req: 0 }));
+  const state = { invites: [oak], applied: [], cd: 0, blocked: [], ally: null };
+  const view = { cards: true, home: newCity(1), state, list: [oak, elm], armed: '' };
+  const html = outsideHtml(view as unknown as AllianceView);
+  expect([...html.matchAll(/data-y="(join|apply)" data-v="(\d)"/g)].map(([, act, id]) => `${act} ${id}`)).toEqual([
+    'join 1',
+    'join 1',
+    'apply 2',
+  ]);
+});

@@ -36,9 +36,11 @@ function allianceLine(v: AllianceView, ally: AllianceSummary, right: string, tag
   return line(lordPicture(ally.face, clothHtml(ally)), link + (tag && ` <small>(${tag})</small>`), brief + need, right);
 }
 
+const joinButton = (v: AllianceView, { id }: AllianceSummary): string =>
+  btn(v, 'join', id, t('ally.join'), { cls: 'gold', dis: coolingText(v) });
+
 function invitation(v: AllianceView, ally: AllianceSummary): string {
-  const join = btn(v, 'join', ally.id, t('ally.join'), { cls: 'gold', dis: coolingText(v) });
-  return allianceLine(v, ally, join + signBtn(v, 'decline', ally.id, '✖', t('ally.decline')));
+  return allianceLine(v, ally, joinButton(v, ally) + signBtn(v, 'decline', ally.id, '✖', t('ally.decline')));
 }
 
 function listedAlliance(v: AllianceView, ally: AllianceSummary): string {
@@ -47,6 +49,8 @@ function listedAlliance(v: AllianceView, ally: AllianceSummary): string {
     return allianceLine(v, ally, btn(v, 'unapply', id, t('ally.unapply')), t('ally.appliedTag'));
   }
   if (n >= max) return allianceLine(v, ally, `<small>${t('ally.fullTag')}</small>`);
+  // Whoever is called is in at once.
+  if (v.state.invites.some((one) => one.id === id)) return allianceLine(v, ally, joinButton(v, ally));
   return allianceLine(v, ally, btn(v, 'apply', id, t('ally.apply'), { cls: 'green', dis: applyBlock(v, ally) }));
 }
 

@@ -98,10 +98,11 @@ function hurryRow(win: GemWindow, offer: HurryOffer, shut: boolean): string {
     const press = button('hurry', how, price, { cls: 'sm gold', dis: shut || poor });
     return cxLine('💎', gemCut(offer), note, press);
   }
+  const none = usesLeft(win.host.info(), how) <= 0 && t('gem.err.limit');
   const press =
     held > 0
       ? button('hurry', how, t('gem.hurry.use', { n: held }), { cls: 'sm gold', dis: shut })
-      : button('pick', how, `🛒 ${price}`, { cls: 'sm', dis: poor, title: t('gem.hurry.buyT') });
+      : button('pick', how, `🛒 ${price}`, { cls: 'sm', dis: none || poor, title: t('gem.hurry.buyT') });
   return cxLine(GEM_PRICES[how].icon, gemItemName(how), note, press);
 }
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { MINUTE_MS } from '../../core/spans';
+import { DAY_MS, MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import type { GemRecord } from '../../net/records/gems';
-import { hurryOffers, itemDesc } from './items';
+import { blockOf, hurryOffers, itemDesc } from './items';
 
 test.each([
   ['twelve minutes: a writ for 50 gems saves no more than 6 gems do', 12, {}, false, ['gem 6', 'm30 30']],
@@ -20,4 +20,12 @@ test('who has two cities reads before he pays in which of them the fourth builde
   Object.assign(home.plots[0] ?? {}, { level: 10 });
   expect(itemDesc('builder', null, home)).not.toContain('city');
   expect(itemDesc('builder', null, { ...home, realm })).toMatch(/Works in: Old Realm\.$/);
+});
+
+test('whoever has hired a builder reads how long he stays, though he can hire no other this week', () => {
+  const home = newCity(1);
+  Object.assign(home.plots[0] ?? {}, { level: 10 });
+  const gems = { used: { builder: 1 }, skip: 0 } as unknown as GemRecord;
+  expect(blockOf('builder', gems, home, 0)).toMatch(/^No uses/);
+  expect(blockOf('builder', gems, { ...home, xb: 5 * DAY_MS }, 0)).toMatch(/^At work: 5 days left/);
 });

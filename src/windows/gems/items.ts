@@ -85,10 +85,12 @@ export function blockOf(item: GemItem, gems: GemRecord | null, home: City, now: 
   if (!gems) return t('gem.ui.wait');
   if (SOLD_ELSEWHERE.includes(item)) return t(`gem.ui.${item}Where`);
   if (isBagItem(item) && gems.bag[item] >= BAG_MAX) return t('gem.err.bagFull', { n: BAG_MAX });
+  // How long a hired builder stays is said nowhere else: it comes before the week's limit.
+  const builder = item === 'builder' && builderBlock(gems, home, now);
+  if (builder) return builder;
   if (usesLeft(gems, item) <= 0) return t('gem.err.limit');
   if (item === 'spin' && !dailyDone(home, DAILY_FLAGS.spin)) return t('gem.err.spinFree');
-  if (item === 'freeze' && freezeCount(home) >= FREEZE_MAX) return t('gem.err.freezeFull', { n: FREEZE_MAX });
-  return item === 'builder' ? builderBlock(gems, home, now) : '';
+  return item === 'freeze' && freezeCount(home) >= FREEZE_MAX ? t('gem.err.freezeFull', { n: FREEZE_MAX }) : '';
 }
 
 export const gemItemName = (item: GemItem) => t(`gem.item.${item}`, { n: BUILDER_DAYS_MS / DAY_MS });
