@@ -78,7 +78,8 @@ test.each<[string, named: boolean, home: number | undefined, safe: number, Parti
 test.each([
   ['some of the old city', 0, 2, /2 heroes stay at home/],
   ['all of the old city', 0, 0, /Nobody stays at home/],
-  ['all of the New Realm, which defend no wall', 1, 0, /^$/],
+  ['some of the New Realm, where only monsters come', 1, 2, /2 heroes stay to face the New Realm’s monsters/],
+  ['all of the New Realm', 1, 0, /^$/],
 ] as const)('before an attack he reads who defends his city meanwhile: he sends %s', (_, w, stay, says) => {
   const city = newCity(1, w);
   city.heroes = Array.from({ length: 5 }, () => newHero(city, 20));
