@@ -32,6 +32,9 @@ const fairOn = (city: City): boolean => cityLiveEvent(city) === 'fair';
 export const stallRent = (city: City, heroLevel: number): number =>
   Math.round((100 + 40 * heroLevel) * city.priceMul * (fairOn(city) ? 1 - FAIR_RENT_CUT : 1));
 
+/** What a stall pays above the market this week. */
+export const stallMarkup = (city: City): number => BAZAAR_MARKUP + (fairOn(city) ? FAIR_MARKUP : 0);
+
 /** The city's Bazaar, to be read; the first rent stores it. */
 export const bazaarState = (city: City): BazaarRecord =>
   city.bazaar ?? { stalls: BAZAAR_STALLS.map(() => -1), opened: 0, sales: 0, tax: 0 };
@@ -84,7 +87,7 @@ function sellFinds(city: City, hero: Hero): number {
 export function sellAtStall(city: City, hero: Hero, stall: number): void {
   const { bazaar } = city;
   if (!bazaar || bazaar.stalls[stall] !== hero.id) return;
-  const markup = 1 + BAZAAR_MARKUP + (fairOn(city) ? FAIR_MARKUP : 0);
+  const markup = 1 + stallMarkup(city);
   const loot = hero.bag * lootSaleRate(effLevel(city, 'market')) * markup * heroSaleMul(hero);
   const ore = loot * oreShareOf(hero);
   const bonus = payMineBonus(city, ore);

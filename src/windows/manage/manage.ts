@@ -2,7 +2,7 @@ import { edictActive } from '../../core/formulas/formulas';
 import { incomeRates } from '../../core/formulas/income';
 import { wallHp, wallLevel, wallMaxHp } from '../../core/formulas/wall';
 import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
-import { buildingLevel, districtOpen, isRealm, plotOfKind } from '../../core/state/city';
+import { buildingLevel, districtOpen, isRealm } from '../../core/state/city';
 import { BUILDINGS } from '../../core/tables/buildings';
 import { MONSTERS } from '../../core/tables/monsters';
 import { WALLS } from '../../core/tables/zones';
@@ -75,7 +75,7 @@ function realmWatches(ui: Ui, enemies: string): Watch[] {
   const wait = s.heroes.length >= SIEGE_HEROES ? fmtClock(siege?.timer ?? FIRST_SIEGE) : '—';
   return [
     lord
-      ? { ...names, value: enemies, alert: true, title: lord }
+      ? { ...names, tile: names.row, value: enemies, alert: true, title: lord }
       : { ...names, value: wait, title: t('ui.manage.siegeTitle', { n: SIEGE_HEROES }) },
     {
       icon: '🌀',
@@ -126,7 +126,7 @@ function watches(ui: Ui): Watch[] {
   const enemies = t('ui.manage.enemies', { n });
   const raid = raidWatch(s, enemies);
   if (isRealm(s)) return [raid, wallWatch(s), ...realmWatches(ui, enemies)];
-  const match = plotOfKind(s, 'arena') >= 0 ? fmtClock(s.arena.timer) : t('ui.manage.none');
+  const match = buildingLevel(s, 'arena') > 0 ? fmtClock(s.arena.timer) : t('ui.manage.none');
   const arena = { icon: '🏟️', row: t('ui.tab.arena'), tile: t('proto.k.arena'), value: match };
   return [raid, wallWatch(s), worldBossWatch(ui), arena];
 }

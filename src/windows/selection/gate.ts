@@ -3,9 +3,10 @@ import { fmtNum, t } from '../../core/i18n';
 import { placeName } from '../../core/map/isles';
 import { REALM_SPOTS } from '../../core/map/sites';
 import { skySiteTags } from '../../core/map/skysites';
+import { percent } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
-import { BAZAAR_MARKUP, bazaarState, stallRent } from '../../game/town/bazaar';
+import { bazaarState, stallMarkup, stallRent } from '../../game/town/bazaar';
 import { BAZAAR_HALL, bazaarOpen } from '../../game/town/opened';
 import { cxHead, levelLabel, statChip, statChips } from '../kit/kit';
 import type { Ui } from '../ui';
@@ -67,6 +68,6 @@ export function bazaarPanel({ s }: Ui): string {
     statChip('🧾', `${t('bazaar.ui.fee', { lv })} · ${t('bazaar.ui.feeNote')}`, fmtNum(stallRent(s, lv))),
   );
   const rows = stalls.map((owner, stall) => stallRow(s, owner, stall)).join('');
-  const about = desc(t('bazaar.ui.desc', { markup: Math.round(BAZAAR_MARKUP * 100) }));
+  const about = desc(t('bazaar.ui.desc', { markup: percent(stallMarkup(s)) }));
   return head + about + figures + cxHead(t('bazaar.ui.stalls')) + pairs(rows);
 }

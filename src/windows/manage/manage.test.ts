@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { t } from '../../core/i18n';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import { fmtClock } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import { siegeRecord, siegeTick } from '../../game/defence/sieges';
+import { stillUi } from '../testui';
+
+/** What stands beside the sliders. */
+function desk(city: City): string {
+  const ui = stillUi(city);
+  const written: Record<string, string> = {};
+  ui.windows.manage.manageStatic = true;
+  ui.leftBody = { querySelector: (id: string) => id } as unknown as HTMLElement;
+  ui.set = (id: unknown, html: string) => void (written[String(id)] = html);
+  ui.windows.manage.render();
+  return written['#mdyn'] ?? '';
+}
+
+test('besiegers at the gates are no siege to come', () => {
+  const city = newCity(5, 1);
+  while (city.heroes.length < 6) city.heroes.push(newHero(city, 10));
+  expect(desk(city)).toContain(t('proto.m.siege'));
+  siegeRecord(city).timer = 0;
+  siegeTick(city, 1);
+  expect(desk(city)).toContain(t('ui.manage.enemies', { n: city.siege?.count }));
+  expect(desk(city)).not.toContain(t('proto.m.siege'));
+});
+
+test('an arena that is still being built has no next match', () => {
+  const city = newCity(5);
+  city.arena.timer = 777;
+  const plot = Object.assign(city.plots[9] ?? {}, { type: 'arena', level: 0 });
+  expect(desk(city)).not.toContain(fmtClock(777));
+  Object.assign(plot, { level: 1 });
+  expect(desk(city)).toContain(fmtClock(777));
+});
