@@ -7,7 +7,7 @@ import type { FieldEntry } from '../../net/records/pvp';
 import type { CaravanEntry, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { cxRestyle } from '../../windows/kit/kit';
 import { rallyButton } from './nests';
-import { bossCard, caravanCard, hillCard, ownBattles } from './points';
+import { bossCard, caravanCard, finCard, hillCard, ownBattles } from './points';
 import type { WorldMapWindow } from './window';
 
 const boss = { tier: 0, hp: 10, max: 10, x: 5, y: 5, players: 0, total: 0, state: 'idle' };
@@ -30,6 +30,13 @@ test.each([
   const html = bossCard(map as unknown as WorldMapWindow, { ...boss, mine } as unknown as WorldBossEntry);
   for (const word of shown) expect(html).toContain(word);
   for (const word of absent) expect(html).not.toContain(word);
+});
+
+test('the card of a fallen boss says when it fell and by whose blow', () => {
+  const map = { now: () => 30 * MINUTE_MS, data: { me: 1 }, cityOf: () => null, opts: {} } as unknown as WorldMapWindow;
+  const fin = { at: 0, last: 'Elm', players: 2, total: 9, top: [{ id: 2, name: 'Elm', dmg: 9 }] };
+  const html = finCard(map, 0, fin);
+  expect(html).toContain('>30 min ago · last blow by Elm · 2 players<');
 });
 
 /** The card of a caravan that is on its way for so many minutes, as `me` reads it; lord 2 has sent it. */

@@ -48,6 +48,8 @@ export class TerritoryLayer {
   #cache: HTMLCanvasElement | null = null;
   #cacheKey = '';
   #drawn = { cx: 0, cy: 0, scale: 1 };
+  /** The scale of the last frame, and when a frame had another one than the frame before. */
+  #scale = 1;
   #zoomAt = 0;
 
   /** `about` stands for whatever else the colours depend on. Does nothing when all is as before. */
@@ -125,7 +127,8 @@ export class TerritoryLayer {
       this.#render(view, width, height, density, faint, highlight);
       this.#cacheKey = key;
     }
-    if (!still) this.#zoomAt = now;
+    if (scale !== this.#scale) this.#zoomAt = now;
+    this.#scale = scale;
     if (!this.#cache) return false;
     const s = scale / this.#drawn.scale;
     const x = w / 2 - (s * width) / 2 + (this.#drawn.cx - cx) * scale;

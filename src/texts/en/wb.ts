@@ -88,7 +88,7 @@ export const wb = {
   'wb.card.you': 'you',
   'wb.card.lastHit': 'Last blow',
   'wb.card.fin': 'The last kill',
-  'wb.card.finAgo': '{ago} ago · last blow by {last} · {n} {n#player#players}',
+  'wb.card.finAgo': '{ago} · last blow by {last} · {n} {n#player#players}',
   'wb.card.finBtn': '📜 Last ranking',
   'wb.card.dead': 'Fallen, comes back in {time}',
   'wb.card.rewards': 'Every fight brings gold by damage, in all up to {cap} min of income. When it falls, the great prize is shared by damage, with +{rank}% for first place. {relic} goes to the top {best}, to whoever strikes last and to all with {share}% of the damage. Materials, by damage: up to {mats}. Titan gear goes to {titan} {titan#lord#lords}, by damage.',

@@ -88,7 +88,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.card.you': 'sen',
   'wb.card.lastHit': 'Son vuruş',
   'wb.card.fin': 'Son devriliş',
-  'wb.card.finAgo': '{ago} önce · son vuruş {last} · {n} oyuncu',
+  'wb.card.finAgo': '{ago} · son vuruş {last} · {n} oyuncu',
   'wb.card.finBtn': '📜 Son sıralama',
   'wb.card.dead': 'Devrildi, {time} sonra döner',
   'wb.card.rewards': 'Her dövüş hasara göre altın verir, toplam en çok {cap} dakikalık gelir. Devrilince büyük ödül hasara göre paylaşılır, birinciye +%{rank}. {relic} ilk {best} sıraya, son vurana ve hasarın %{share}’sini verene düşer. Hasara göre en çok {mats} malzeme. İlk {titan} sıraya titan takımı.',
