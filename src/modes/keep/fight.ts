@@ -277,8 +277,10 @@ function stageOf(view: KeepLiveView, wave: ShownWave, out: FieldBattleResult, t0
   };
 }
 
-export function fightRecord(view: KeepLiveView, wave: ShownWave, out: FieldBattleResult, t0: number): BattleRecord {
+export function fightRecord(view: KeepLiveView, wave: ShownWave, out: FieldBattleResult, second: number): BattleRecord {
   const { k } = view.cfg;
+  // Before the first second both sides walk up, for which a war in haste doesn't wait.
+  const t0 = view.speed > 1 ? Math.max(0.01, second) : second;
   const { a, b } = wave.input;
   const names = [sideLabel(a), sideLabel(b)] as const;
   return {

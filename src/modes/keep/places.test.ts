@@ -126,3 +126,21 @@ test.each([
   if (sallies) expect(met / frames).toBeGreaterThan(0.6);
   expect([leapt > 0, lost]).toEqual([!gated && zone === (k ? 4 : 6), 0]);
 });
+
+test.each([1, 3, 10])('at %i times the speed a battle is fought to its end before the war has gone on', (speed) => {
+  const draw = mulberry32(3);
+  const input: FieldBattleInput = {
+    ...{ v: 4, seed: 3, maxT: 45, a: { f: team(draw, 12, 0), tac: 'charge' } },
+    b: { f: team(draw, 12, 0), tac: 'wall' },
+  };
+  const wave: ShownWave = { id: 1, keep: 0, zone: 4, entry: 0, at: 0, ms: 1000, input };
+  const view = { world: keep(0), speed, cfg: { k: 0, src: { scene: () => null } } } as unknown as KeepLiveView;
+  const out = resolveField(input);
+  const battle = show();
+  const { x, z } = fightSpot(view, wave);
+  battle.start(fightRecord(view, wave, out, 0), x, z);
+  let second = 0;
+  for (; !battle.ended; second += speed / 30) battle.update(1 / 30);
+  expect(second).toBeLessThan(out.end + 3);
+  battle.stop();
+});

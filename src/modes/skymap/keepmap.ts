@@ -69,6 +69,7 @@ function buildLayout(k: 0 | 1): KeepMapLayout {
     k,
     box: [tenth(x0), tenth(y0), tenth(w), tenth(h)],
     at: [...at, spot(px, py)],
+    front: at.slice(0, gates.length).map(({ x, y }) => ({ x, y: tenth(y + 8.5) })),
     camp: gates.map((a) => {
       const [x, y] = ringPoint(isle, 1.13, a + 0.2);
       return spot(x, y + 10);
@@ -78,6 +79,7 @@ function buildLayout(k: 0 | 1): KeepMapLayout {
       const way = Array.from({ length: 28 }, (_, i) => ringPoint(isle, 1.14 - 0.04 * i, a));
       return [...way, [isle.x, isle.y - 6] as const].map(pair).join(' ');
     }),
+    shore: ringOutline(isle, 1, 96),
     ig: k ? [] : gates.map((a) => ringPoint(isle, INNER, a).map(tenth) as [number, number]),
   };
 }

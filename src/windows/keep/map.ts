@@ -39,12 +39,15 @@ export interface KeepMapLayout {
   readonly box: readonly [x: number, y: number, w: number, h: number];
   /** Badges by zone; the Hidden Passage comes last. */
   readonly at: readonly Spot[];
-  /** By gate: where squads camp. */
+  /** By gate: where squads wait in line, and where they camp. */
+  readonly front: readonly Spot[];
   readonly camp: readonly Spot[];
   /** By zone, as SVG paths with the even-odd rule. */
   readonly area: readonly string[];
   /** By gate, as SVG points. */
   readonly route: readonly string[];
+  /** The isle's outline, as an SVG path. */
+  readonly shore: string;
   readonly ig: readonly (readonly [x: number, y: number])[];
 }
 
