@@ -7,7 +7,7 @@ import { fightsClose, type PartyContext, type Role, worthSurrounding } from './p
 import { steerTo, walkTo } from './route';
 import { edgeDistance, gatesOf, heroAt, isFoe, isTargetable, unitById } from './state';
 import type { FoeUnit, HeroUnit, TitanState, TitanStepInput, Unit } from './types';
-import { clampToWalkable } from './walk';
+import { clampToWalkable, walkableLine } from './walk';
 
 /** Whom a hero fights, and where he stands while he does. */
 
@@ -117,6 +117,11 @@ function standPoint(
   return spot;
 }
 
+/** Round a bend the path leads there first: a place beside the foe would draw him against the rocks. */
+const takesPlace = (run: TitanState, hero: HeroUnit, foe: FoeUnit): boolean =>
+  worthSurrounding(foe) &&
+  (sealedArenaOf(run, hero) >= 0 || walkableLine(levelOf(run), gatesOf(run), hero.x, hero.z, foe.x, foe.z));
+
 const headingFrom = (x: number, z: number, toX: number, toZ: number): number => fastAtan2(toX - x, toZ - z);
 
 function far(hero: Unit, x: number, z: number, distance: number): boolean {
@@ -131,7 +136,7 @@ function standClose(
   role: Role,
   out: TitanStepInput,
 ): void {
-  if (!worthSurrounding(target)) return;
+  if (!takesPlace(run, hero, target)) return;
   let heading: number;
   if (role === 'tank') {
     // On the far side of the foe, so that it turns its back on the others.
@@ -215,7 +220,7 @@ function standOff(
   const gap = preferredGap(hero);
   const room = edgeDistance(hero, target);
   const chased = target.target === hero.id;
-  if (!worthSurrounding(target)) {
+  if (!takesPlace(run, hero, target)) {
     if (room > hero.range - 0.3) walkTo(run, hero, target.x, target.z, out, 0);
     else if (room < gap - 2.5 && chased && fightsClose(target)) {
       steerTo(out, hero, 2 * hero.x - target.x, 2 * hero.z - target.z, 0);

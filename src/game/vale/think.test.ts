@@ -7,7 +7,7 @@ import { newRun } from './newrun';
 import { assignRoles, partyContext } from './party';
 import { useSkill } from './skills';
 import { skillSpec } from './spec';
-import { heroAt } from './state';
+import { edgeDistance, heroAt } from './state';
 import { runStep } from './step';
 import { PARTY } from './testparty';
 import { heroThink } from './think';
@@ -70,6 +70,15 @@ describe('the party', () => {
     const foe = spawnMob(run, 'ogre', hero(0).x, hero(0).z - 16, -1);
     for (let i = 0; i < 240; i++) runStep(run, { ...neutralInput(), tgt: foe.id, cmd: 2 });
     expect(foe.hp).toBeLessThan(foe.maxHp);
+  });
+
+  test('finds round the bends to the great foe that its leader fights far ahead', () => {
+    for (const encounter of run.encs) encounter.st = 3;
+    Object.assign(hero(0), { x: 0, z: -400 });
+    for (const slot of [1, 2, 3]) Object.assign(hero(slot), { x: slot - 24, z: -270 });
+    const foe = Object.assign(spawnMob(run, 'ogre', 0, -404, -1), { hp: 1e9, maxHp: 1e9, atk: 0 });
+    for (let i = 0; i < 1200; i++) runStep(run, { ...neutralInput(), tgt: foe.id, cmd: 2 });
+    for (const slot of [1, 2, 3]) expect(edgeDistance(hero(slot), foe)).toBeLessThan(hero(slot).range + 1);
   });
 
   test('left to itself it wins the first two titans on Easy, and nobody dies of it', () => {
