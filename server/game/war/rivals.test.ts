@@ -111,7 +111,7 @@ test('all lords of a rally read one chance, which changes only when it clearly d
   const trips = [squadOf(92), squadOf(93)];
   const ours = fieldPower([...party, ...party]);
   let [awaits, help] = [0, 0];
-  const look: Look = async () => ({ power: [awaits, awaits], help, gold: 7, span: [7, 7] });
+  const look: Look = async () => ({ power: [awaits, awaits], help, friends: 5, gold: 7, span: [7, 7] });
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
   const rallies = [{ id: 1, by: 92, end: Date.now() + HOUR_S * 1000 }];
   const chances = new Map<number, Chance>();
@@ -126,7 +126,7 @@ test('all lords of a rally read one chance, which changes only when it clearly d
   };
   const all = [await readAt(0.85), await readAt(0.92), await readAt(1, 0.3), await readAt(0.82), await readAt(0.75)];
   vi.useRealTimers();
-  expect(all.map(({ win, helped = false }) => [win, helped])).toEqual([
+  expect(all.map(({ win, helped }) => [win, helped !== undefined])).toEqual([
     [2, false],
     [2, false],
     [1, true],
@@ -366,12 +366,12 @@ test.each([
 test.each([
   ['nobody', 0, undefined],
   ['one of a handful', 0.05, undefined],
-  ['many of them', 0.3, true],
+  ['many of them', 0.3, 5],
 ])(
   'a lord reads that allies stand by a city, though his chance is the same, when they count: there stands %s',
   async (_, share, helped) => {
     const look: Look = async (id) =>
-      id ? { party: [], engines: [] } : { power: [900, 1100], help: 1000 * share, gold: 7, span: [7, 7] };
+      id ? { party: [], engines: [] } : { power: [900, 1100], help: 1000 * share, friends: 5, gold: 7, span: [7, 7] };
     expect(((await rivals(look, { me: ++asker })()) as RaidEstimate).helped).toBe(helped);
   },
 );

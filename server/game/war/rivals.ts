@@ -510,7 +510,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
     ...(known && { since: known.since }),
     ...(falls[0] < falls[1] && { falls }),
     ...(called !== undefined && { called }),
-    ...(isHelped(raid) && { helped: true as const }),
+    ...(isHelped(raid) && { helped: raid.friends }),
     ...(match && { tac: match > 0 ? ('us' as const) : ('them' as const) }),
     ...{ gold, mul, def, heroes, am, ae, ds: slots(site.id) },
     ...(least < mul && { least }),

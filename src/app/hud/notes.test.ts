@@ -117,11 +117,11 @@ test('over the map, too, the flag of a rally that he can still call off says how
   const squad = { ...raid(5, 50_000), from: 1, to: 7, toName: 'Pavel', rally: 3, state: 'gather' };
   const squads = [['Ada', 8]];
   const war = { me: 1, now: NOW, marches: [squad], rallies: [{ ...rally, end: NOW + 50_000, players: 1, squads }] };
-  const est = { win: 1, helped: true, fall: 4, gold: 9000, mul: 1, mates: 10 };
+  const est = { win: 1, helped: 5, fall: 4, gold: 9000, mul: 1, mates: 10 };
   const outlooks = new Map([['r3', { est, at: Date.now(), squads: String(squads), state: 'gather' }]]);
   const ui = { ...lord(newCity(7)), war, outlooks } as unknown as GameUi;
   const flag = (place: Scene['place']) => cityNotes(ui, place).find(({ k }) => k === 'r3!')?.html;
-  const chance = 'Chance to win, all together: even · allies stand by Pavel';
+  const chance = 'Chance to win, all together: even · 5 heroes of allies stand by Pavel';
   expect([flag('map'), flag('city')]).toEqual([
     // There it has room for one line more, and no names.
     expect.stringMatching(new RegExp(`sets out in 50s<small>🎯 ${chance}</small>`)),

@@ -93,7 +93,7 @@ test.each<[string, Partial<WarRally>, RegExp]>([
   const told: string[] = [];
   const tell = ({ text }: Told) => told.push(spoken(text));
   const page = () => ({ war, tell, outlooks: new Map(), watching: null, serverNow: Date.now }) as unknown as GameUi;
-  const heardAfter = async (ui: GameUi, win: Odds, helped?: true): Promise<number> => {
+  const heardAfter = async (ui: GameUi, win: Odds, helped?: number): Promise<number> => {
     vi.mocked(call).mockResolvedValue({ win, helped, fall: 1, gold: 0, mul: 1 } as never);
     await vi.advanceTimersByTimeAsync(MINUTE_MS);
     watchRallies(ui);
@@ -106,7 +106,7 @@ test.each<[string, Partial<WarRally>, RegExp]>([
   expect(told[0]).toMatch(/Kara’s defense has grown: the chance to win fell from high to even/);
   expect(told[0]).toMatch(way);
   // It has risen since, and falls again.
-  expect([await heardAfter(realm, 2), await heardAfter(realm, 0, true)]).toEqual([1, 2]);
+  expect([await heardAfter(realm, 2), await heardAfter(realm, 0, 5)]).toEqual([1, 2]);
   expect(told[1]).toMatch(/Allies stand by Kara: the chance to win fell from high to low/);
   vi.unstubAllGlobals();
   vi.useRealTimers();
@@ -123,57 +123,34 @@ test('a lord hears what allies beside the goal of his rally cost him, though the
     const war = { me: 1, marches: [{ ...goal, id: 4, from: 1, rally: id }], rallies: [{ ...goal, id, by: 1, end }] };
     return { war, tell, outlooks: new Map(), watching: null, serverNow: Date.now } as unknown as GameUi;
   };
-  const heardAfter = async (ui: GameUi, win: Odds, falls?: readonly [number, number]): Promise<number> => {
-    const est = { win, fall: falls?.[0] ?? 0, falls, helped: falls && true, gold: 9000, mul: 1 };
-    vi.mocked(call).mockResolvedValue(est as never);
+  const heardAfter = async (ui: GameUi, win: Odds, helped = 0, falls: readonly [number, number] = [1, 6]) => {
+    vi.mocked(call).mockResolvedValue({ win, fall: falls[0], falls, helped, gold: 9000, mul: 1 } as never);
     await vi.advanceTimersByTimeAsync(MINUTE_MS);
     watchRallies(ui);
     await vi.advanceTimersByTimeAsync(0);
     return told.length;
   };
   const ui = pageOf(9);
-  expect([await heardAfter(ui, 2), await heardAfter(ui, 2, [1, 6]), await heardAfter(ui, 2, [2, 7])]).toEqual([
-    0, 1, 1,
-  ]);
-  expect(spoken(told[0]?.text ?? '')).toMatch(
-    /^⚠️ Allies now stand by Kara: a victory costs about 1–6 of yours\. You can call the rally off until/,
-  );
-  // An ally joins, and what he brings is made up for: that is no more than he has read.
-  const costs = [
-    [4, 9],
-    [3, 8],
-    [1, 5],
-    [5, 9],
-    [6, 10],
-  ] as const;
   const heard: number[] = [];
-  for (const falls of costs) heard.push(await heardAfter(ui, 2, falls));
-  expect(heard).toEqual([2, 2, 2, 2, 3]);
-  expect(spoken(told[1]?.text ?? '')).toMatch(
-    /^⚠️ Kara is even harder to beat now: a victory costs about 4–9 of yours\./,
+  // Five come, ten, five go home again, and others take their place.
+  for (const n of [0, 5, 5, 10, 5, 10, 12]) heard.push(await heardAfter(ui, 2, n));
+  expect(heard).toEqual([0, 1, 1, 2, 2, 2, 3]);
+  expect(spoken(told[0]?.text ?? '')).toMatch(
+    /^⚠️ 5 heroes of allies now stand by Kara: a victory costs about 1–6 of yours\. You can call the rally off until/,
   );
+  expect(spoken(told[1]?.text ?? '')).toMatch(/^⚠️ 10 heroes of allies now stand by Kara/);
+  // What it costs him more for another reason is no news of them.
+  expect(await heardAfter(ui, 2, 12, [5, 9])).toBe(3);
   told.length = 1;
   // After a while away it stands before what thieves have taken and others do.
   const theft: News = { k: 'theft', rank: 'word', w: 0, loss: true, weight: 400, text: '' };
   const scouts = [1, 2, 3, 4, 5].map((n): News => ({ k: `spy ${n}`, rank: 'word', bad: true, text: '' }));
   const list = [theft, ...scouts, ...told.map((news) => ({ ...news, text: spoken(news.text) }) as News)];
-  expect(gathered(new Turns(), { ...newDesk(), list })[0]?.k).toBe('help r9');
-  // What it costs him more because an ally has called his heroes back has another reason.
-  const left = pageOf(12);
-  const squadsAre = (...squads: [string, number][]) => Object.assign(left.war?.rallies?.[0] ?? {}, { squads });
-  const parted: number[] = [];
-  squadsAre(['Ada', 9], ['Bo', 9]);
-  parted.push(await heardAfter(left, 2), await heardAfter(left, 2, [2, 4]));
-  squadsAre(['Ada', 9]);
-  parted.push(await heardAfter(left, 2, [5, 8]), await heardAfter(left, 2, [6, 9]), await heardAfter(left, 2, [7, 9]));
-  expect(parted).toEqual([1, 2, 2, 2, 3]);
-  told.length = 1;
+  expect(gathered(new Turns(), { ...newDesk(), list })[0]?.k).toBe('help r9 5');
   // Of a rally whose goal had them from the start he has read so, and with the fall of the chance it is said already.
-  expect([await heardAfter(pageOf(10), 2, [1, 6]), await heardAfter(pageOf(10), 2, [1, 6])]).toEqual([1, 1]);
+  expect([await heardAfter(pageOf(10), 2, 5), await heardAfter(pageOf(10), 2, 5)]).toEqual([1, 1]);
   const worse = pageOf(11);
-  expect([await heardAfter(worse, 2), await heardAfter(worse, 1, [3, 7]), await heardAfter(worse, 1, [3, 7])]).toEqual([
-    1, 2, 2,
-  ]);
+  expect([await heardAfter(worse, 2), await heardAfter(worse, 1, 5), await heardAfter(worse, 1, 5)]).toEqual([1, 2, 2]);
   vi.unstubAllGlobals();
   vi.useRealTimers();
 });

@@ -88,33 +88,26 @@ function tellWorse(ui: GameUi, march: WarMarch, rally: WarRally | undefined, was
   warn(ui, march, rally, `odds ${raidKey(march)} ${since}`, fell, gold);
 }
 
-/** He has read an outlook of that rally without allies beside its goal; else how many heroes the worst one cost, and one more. */
-const ALONE = 0;
-/** Heroes are hurt and heal: by one more or less the cost changes all the time. */
-const MORE_FALL = 2;
-
 /**
- * He hears what allies beside the goal of his rally cost him, though the chance may keep its word, and again when more of his will fall
- * than he has ever read; `told`: that has just been said. Of another `party` than before it is no news: some have joined or left.
+ * He hears what allies beside the goal of his rally cost him, though the chance may keep its word, and again when there are more of them
+ * than he has read of; `told`: that has just been said.
  */
-function noteHelp(
-  ui: GameUi,
-  march: WarMarch,
-  rally: WarRally,
-  est: RaidEstimate,
-  { told, party }: { readonly told: boolean; readonly party: string },
-): void {
+function noteHelp(ui: GameUi, march: WarMarch, rally: WarRally, est: RaidEstimate, told: boolean): void {
   const name = `${raidKey(march)} help`;
-  const { [name]: known, [`${party} help`]: before } = readBefore(ui);
+  const known = readBefore(ui)[name];
   const cost = est.helped ? costWords(est) : null;
-  const now = cost ? 1 + est.fall : ALONE;
-  if (cost && before === undefined) noteRead(ui, `${party} help`, now);
-  const more = known === ALONE || before === undefined ? 1 : MORE_FALL;
-  if (known !== undefined && now < known + more) return;
-  noteRead(ui, name, now);
-  if (known === undefined || told || !cost || (known !== ALONE && before === undefined)) return;
-  const text = said(known === ALONE ? 'ally.rally.helped' : 'ally.rally.harder', { foe: march.toName, cost });
-  warn(ui, march, rally, `help ${raidKey(march)}${known === ALONE ? '' : ` ${now}`}`, text, est.gold);
+  const n = cost ? (est.helped ?? 0) : 0;
+  if (known !== undefined && n <= known) return;
+  noteRead(ui, name, n);
+  if (known === undefined || told || !cost) return;
+  warn(
+    ui,
+    march,
+    rally,
+    `help ${raidKey(march)} ${n}`,
+    said('ally.rally.helped', { n, foe: march.toName, cost }),
+    est.gold,
+  );
 }
 
 /** What a raid of his, or the rally that he is in, will probably bring: one answer for flags, cards and lists. */
@@ -145,7 +138,7 @@ export function outlookOf(ui: GameUi, march: WarMarch, common?: WarRally): Known
     if (was !== answer.win) noteRead(ui, name, answer.win);
     const fell = was !== undefined && answer.win < was;
     if (fell) tellWorse(ui, march, common, was, answer);
-    if (common) noteHelp(ui, march, common, answer, { told: fell, party: name });
+    if (common) noteHelp(ui, march, common, answer, fell);
   });
   return known?.est;
 }

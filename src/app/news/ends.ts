@@ -105,8 +105,10 @@ function hurtRow(names: readonly string[], ms: number): Row[] {
 const matesRow = (names: readonly string[]): Row[] =>
   names.length ? [[words`🤝 ${said('result.with')}`, names.join(', ')]] : [];
 /** Who has shared a victory, or a defeat, and what each carries home: also where the card has only a line for it. */
-const together = (mates: readonly RallyMate[]): Words =>
-  mates.length ? words` ${said('result.together', { names: listed(mates.map(mateWords)) })}` : '';
+function together(mates: readonly RallyMate[], won: boolean): Words {
+  const key = won && mates.some(({ gold }) => gold > 0) ? 'result.togetherWon' : 'result.together';
+  return mates.length ? words` ${said(key, { names: listed(mates.map(mateWords)) })}` : '';
+}
 /** Some moves play when the first of all falls: he reads that there was one. */
 function noneFell(mates: readonly RallyMate[]): Words {
   const n = mates.reduce((sum, { fell = 0 }) => sum + fell, 0);
@@ -182,7 +184,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
   // He has waited for it, and turned away it brings no gold that would lift it above the small news.
   return moment(won, {
     title: car ? said('car.fight.attTitle', { foe }) : words`${bounced ? '🛡️' : '⚔️'} ${said(raid, { foe })}`,
-    text: words`${how}${together(mates)}${won && !bounced && !fallen.length ? words` ${noneFell(mates)}` : ''}`,
+    text: words`${how}${together(mates, won)}${won && !bounced && !fallen.length ? words` ${noneFell(mates)}` : ''}`,
     // The party keeps its part.
     gains: [
       ...(won ? lootGains({ ...loot, gold: lordsLoot(loot.gold, !noneLeft) }, false) : []),

@@ -266,8 +266,9 @@ export interface RaidOutlook {
   readonly power: readonly [few: number, many: number];
   /** What awaits them should the lord, who is there, call his heroes to the wall. */
   readonly call?: number;
-  /** The part of allies who stand by him. */
+  /** The part of allies who stand by him, and how many heroes they have sent. */
   readonly help?: number;
+  readonly friends?: number;
 }
 
 export function raidOutlook(city: City, part: RaidPart, aid: RaidAid): RaidOutlook {
@@ -309,7 +310,7 @@ export function raidOutlook(city: City, part: RaidPart, aid: RaidAid): RaidOutlo
     ...{ heroes, meet, count: list.length - home + heroes },
     power: called ? [call, call] : [Math.round(others + few * good - luck), Math.round(others + many * good + luck)],
     ...(roam && called === undefined && { call }),
-    ...(help > 0 && { help: fieldPower(list.slice(home, home + help)) }),
+    ...(help > 0 && { help: fieldPower(list.slice(home, home + help)), friends: help }),
   };
 }
 

@@ -152,14 +152,16 @@ test('on the card of his rally stand the moves that he has chosen for it, at the
 });
 
 test('on the way to a city, too, whoever is in a rally reads what he may expect of it', () => {
-  const est = { win: 2, called: 1, helped: true, gold: 220_000, mul: 0.3, hour: true, mates: 4 } as RaidEstimate;
+  const est = { win: 2, called: 1, helped: 5, gold: 220_000, mul: 0.3, hour: true, mates: 4 } as RaidEstimate;
   const out: WarRally = { ...rally, state: 'out', part: 'treasury', mine: true, heroes: 8 };
   const read = (more: Partial<WarRally> = {}, answer: RaidEstimate | null | undefined = est): string => {
     const shown = map({ marches: [{ ...robbers, rally: 3 }], rallies: [{ ...out, ...more }] });
     Object.assign(shown.opts, { war: { info: shown.info, outlook: () => answer } });
     return rallyLine(shown, { to: 7 });
   };
-  expect(read()).toMatch(/all together: high · .*: even · allies stand by .* · ~180K gold for you .*Raid Hour \+50%/);
+  expect(read()).toMatch(
+    /all together: high · .*: even · 5 heroes of allies stand by .* · ~180K gold for you .*Raid Hour \+50%/,
+  );
   expect(read({}, null)).toContain(t('war.est.err'));
   // Before a shield they turn back.
   expect(read({ shield: 1 })).toBe('');

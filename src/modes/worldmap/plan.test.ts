@@ -190,11 +190,11 @@ test.each([
 });
 
 test('a lord reads beside his chance that allies stand by the target', () => {
-  const est = { win: 0, fall: 2, mul: 1, gold: 9000, helped: true };
+  const est = { win: 0, fall: 2, mul: 1, gold: 9000, helped: 5 };
   const draft = { mode: 'raid', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;
   const map = { est, cityOf: () => ({ name: 'Kara' }) } as unknown as WorldMapWindow;
   const plan = planHtml({ n: 12, ...endOf(map, draft, newCity(1)) });
-  expect(plan).toContain('Chance to win: low · allies stand by Kara<');
+  expect(plan).toContain('Chance to win: low · 5 heroes of allies stand by Kara<');
 });
 
 test.each<[string, Partial<RaidEstimate>, string]>([

@@ -316,7 +316,8 @@ function againstCity(map: WorldMapWindow, draft: MarchCompose, city: City): Part
     t('plan.back', { h: DEAD_LOCK_MS / HOUR_MS }),
   ];
   const { win: odds, called, mates, tac, fall, falls } = est;
-  const helped = est.helped && map.cityOf(draft.to)?.name;
+  const foe = est.helped && map.cityOf(draft.to)?.name;
+  const helped = foe ? t('plan.besides', { n: est.helped, foe: esc(foe) }) : undefined;
   return { ...cost, odds, called, helped, mates, tac, fall, falls, mortal: true, gain: loot.join(', '), notes };
 }
 

@@ -264,8 +264,8 @@ export interface RaidEstimate {
   readonly since?: number;
   /** What is left of it should the lord, who is there, call his heroes to the wall. */
   readonly called?: 0 | 1;
-  /** Allies stand by him in a number that counts. */
-  readonly helped?: true;
+  /** So many heroes of allies stand by him, where they count. */
+  readonly helped?: number | undefined;
   /** A scout has seen the city's tactic: whose prevails, that of the raiders or that of the city. */
   readonly tac?: 'us' | 'them';
   /** How many of the party a victory will probably cost; a defeat costs them all. */

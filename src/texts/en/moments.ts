@@ -28,6 +28,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.wounded': 'Wounded',
   'result.with': 'Came along',
   'result.together': 'Together with {names}.',
+  'result.togetherWon': 'Together with {names}, shared by damage.',
   'result.shares': 'Their shares, by damage',
   'result.moves': '{n} not needed, and not paid for',
   'result.power': 'Power',

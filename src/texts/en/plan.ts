@@ -47,7 +47,7 @@ export const plan = {
   'plan.take': 'Take only {n}',
   'plan.mayCall.0': 'if its lord sees you and calls his heroes: low',
   'plan.mayCall.1': 'if its lord sees you and calls his heroes: even',
-  'plan.besides': 'allies stand by {foe}',
+  'plan.besides': '{n} {n#hero#heroes} of allies {n#stands#stand} by {foe}',
   'plan.tac.us': 'your tactic +{n}%',
   'plan.tac.them': 'their tactic +{n}%',
   'plan.heard': '{foe} hears of it only once you set out.',

@@ -31,7 +31,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.fight.raided': 'Plundered!',
   'war.fight.loot': '+{gold} 💰 · +{fame} fame',
   'war.fight.own': 'Your share: +{gold} 💰 · +{fame} fame',
-  'war.fight.shares': 'Each lord’s share: {names}',
+  'war.fight.shares': 'Each lord’s share, by damage: {names}',
   'war.fight.share': 'and {gold} 💰 for your heroes',
   'war.fight.repelled': 'Our raid was repelled.',
   'war.fight.held': 'The city held!',

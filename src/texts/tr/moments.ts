@@ -28,6 +28,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.wounded': 'Yaralananlar',
   'result.with': 'Yanındakiler',
   'result.together': 'Yanındakiler: {names}.',
+  'result.togetherWon': 'Yanındakiler: {names}; paylar hasara göre.',
   'result.shares': 'Hasara göre payları',
   'result.moves': '{n} hamle gerekmedi, ödenmedi',
   'result.power': 'Güç',

@@ -47,7 +47,7 @@ export const plan = {
   'plan.take': 'Yalnız bu {n} kişi',
   'plan.mayCall.0': 'lordu seni görüp kahramanlarını çağırırsa düşük',
   'plan.mayCall.1': 'lordu seni görüp kahramanlarını çağırırsa başa baş',
-  'plan.besides': '{foe}’nin yanında müttefikleri var',
+  'plan.besides': '{foe}’nin yanında müttefiklerinden {n} kahraman var',
   'plan.tac.us': 'taktiğin +%{n}',
   'plan.tac.them': 'onların taktiği +%{n}',
   'plan.heard': '{foe} bunu ancak yola çıktığında duyar.',

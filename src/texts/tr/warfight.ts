@@ -31,7 +31,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.fight.raided': 'Yağmalandı!',
   'war.fight.loot': '+{gold} 💰 · +{fame} ün',
   'war.fight.own': 'Senin payın: +{gold} 💰 · +{fame} ün',
-  'war.fight.shares': 'Herkesin payı: {names}',
+  'war.fight.shares': 'Herkesin payı, hasara göre: {names}',
   'war.fight.share': 'kahramanlarına da {gold} 💰',
   'war.fight.repelled': 'Akınımız püskürtüldü.',
   'war.fight.held': 'Şehir dayandı!',

@@ -17,7 +17,7 @@ export interface Plan {
   readonly wait?: string;
   /** What is left of the chance should the lord there call his heroes to the wall. */
   readonly called?: Odds | undefined;
-  /** Name of that lord, where allies stand by him. */
+  /** That allies stand by that lord. */
   readonly helped?: string | undefined;
   /** Whose tactic is known to prevail. */
   readonly tac?: 'us' | 'them' | undefined;
@@ -87,7 +87,7 @@ function endHtml(plan: Plan): string {
     deals === undefined
       ? spoken(chanceWords(odds, plan))
       : t(odds === 2 ? 'plan.fells' : 'plan.blow', { dmg: fmtNum(deals) });
-  return `<b class="${ODDS_TONES[odds]}">${word}${helped ? ` · ${t('plan.besides', { foe: esc(helped) })}` : ''}</b><span>${meaning(plan)}</span>`;
+  return `<b class="${ODDS_TONES[odds]}">${word}${helped ? ` · ${helped}` : ''}</b><span>${meaning(plan)}</span>`;
 }
 
 /** From this share of a party on its lord is asked whether he means it. */

@@ -141,7 +141,7 @@ export function movesPrice(home: City, war: WarState, { id, part, moves = [] }: 
 /** The chance of a raid on its way, or a rally, and whether allies stand by the lord there, `foe`. */
 export function oddsWords(est: RaidEstimate, foe: string): Words {
   const chance = chanceWords(est.win, est);
-  return est.helped ? words`${chance} · ${said('plan.besides', { foe })}` : chance;
+  return est.helped ? words`${chance} · ${said('plan.besides', { n: est.helped, foe })}` : chance;
 }
 
 /** How many of his heroes it will probably cost him; null when all come home. */
