@@ -113,7 +113,10 @@ test.each([
 });
 
 test('whoever loses to an alliance that has broken up meanwhile isn’t told that his hill is gone', () => {
-  expect(hillEnd(1000, 1)).toMatchObject({ told: 1, result: { k: 'hill', won: false, lost: true } });
+  expect(hillEnd(1000, 1)).toMatchObject({
+    told: 1,
+    result: { k: 'hill', won: false, lost: true, regain: expect.any(Number) },
+  });
   const { result, told } = hillEnd(1000, 1, null);
   expect({ told, ...result }).toMatchObject({ told: -1, k: 'field', won: false });
   // Nor that others go on to it.

@@ -2,7 +2,14 @@ import { dayKey, hillDayWindow } from '../../../src/core/calendar';
 import type { FieldBattleInput, FieldBattleResult } from '../../../src/core/types/battle';
 import { resolveField } from '../../../src/game/battles/resolve';
 import { GEM_SOURCES } from '../../../src/game/online/gems';
-import { FIELD_PRIZES, FIELD_WOUND_MS, PVP_TITLE_BITS, PVP_TITLES, type PvpTitle } from '../../../src/game/online/pvp';
+import {
+  FIELD_PRIZES,
+  FIELD_WOUND_MS,
+  hillRegain,
+  PVP_TITLE_BITS,
+  PVP_TITLES,
+  type PvpTitle,
+} from '../../../src/game/online/pvp';
 import type { PvpResult } from '../../../src/game/orders/args';
 import type { FieldRecord } from '../../../src/net/records/pvp';
 import { bestOf, type Moment, type Share } from './army';
@@ -53,6 +60,8 @@ function returnOf(
   ];
   const hurt = hurtOf(input, result, s, i);
   const until = hurt.length ? Date.now() + FIELD_WOUND_MS : 0;
+  const gone = battle.kind === 'hill' && s === 1 && !won;
+  const regain = gone && hillRegain(battle.at, Date.now());
   const name = foe.tag ? `[${foe.tag}] ${foe.name ?? ''}` : (foe.name ?? '');
   return {
     ...{ k: battle.kind === 'hill' ? 'hill' : 'field', won, foe: name, hurt, until, mins, fame, ttl },
@@ -61,7 +70,9 @@ function returnOf(
       fight: battle.id,
       ...(battle.hill >= 0 && { hl: battle.hill }),
       ...(battle.kind === 'hill' && {
-        ...(won ? { tier: s === 0 ? 'take' : 'hold' } : s === 1 && { lost: true }),
+        ...(won && { tier: s === 0 ? 'take' : 'hold' }),
+        ...(gone && { lost: true }),
+        ...(regain && { regain }),
       }),
     },
   };

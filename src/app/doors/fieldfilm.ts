@@ -6,6 +6,7 @@ import { signUpOpen } from '../../game/online/entry';
 import { call } from '../../net/api';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import { broughtHtml } from '../../windows/dialogs/newscard';
+import { regainText } from '../../windows/kit/labels';
 import { unsignedWeek } from '../../windows/pvp/field';
 import type { Shell } from '../context';
 import { gainsAtTheirPlace } from '../hud/speak';
@@ -43,12 +44,14 @@ function fieldsOf(state: PvpState | null, seen: number, now: number): FieldEntry
 }
 
 /** What he has been told of it before, as his city's log still knows it. */
-function loggedHtml({ log }: City, battle: number): string {
+function loggedHtml({ log }: City, battle: number, now: number): string {
   const lines = log.filter(({ p }) => p?.['battle'] === battle);
   const [end] = lines;
   const n = end?.p?.['feud'];
   const feud = n ? [spoken(said(`result.feud.${end.kind === 'good' ? 'us' : 'them'}`, { n }))] : [];
-  const texts = [...lines.map(lineText), ...feud].map((text) => `<small>${esc(text)}</small>`);
+  const texts = [...lines.map((line) => lineText(line) + regainText(line, now)), ...feud].map(
+    (text) => `<small>${esc(text)}</small>`,
+  );
   return texts.length ? `<p>${texts.join('<br>')}</p>` : '';
 }
 
@@ -61,7 +64,8 @@ export function fieldFilm(shell: Shell, { info, nameOf, missing, back }: Board):
   /** Whoever reads it there has been told. */
   function brought(battle: number): string {
     const news = ui.desk.list.find(({ k }) => k === nameOf(battle));
-    if (!news) return ui.watching === null && ui.home.realm ? loggedHtml(ui.home.realm, battle) : '';
+    if (!news)
+      return ui.watching === null && ui.home.realm ? loggedHtml(ui.home.realm, battle, session.serverNow()) : '';
     ui.heard(news.k);
     return broughtHtml(gainsAtTheirPlace(ui, news));
   }

@@ -137,6 +137,9 @@ test('whoever was away isn’t told that a hill is ours which others have taken 
     line('pvp.sys.lost', { fid: 12, hl: 1 }, NOW - DAY_MS),
   ]);
   expect(told()).toEqual([expect.stringMatching(/Elm has taken our hill/)]);
+  expect(told()[0]).not.toContain('take it back');
+  allyLinesMissed(shell, [line('pvp.sys.lost', { fid: 12, hl: 1 }, NOW - HOUR_MS)]);
+  expect(told().join()).toMatch(/Elm has taken our hill.*Protected until .*: then we can take it back/);
 });
 
 test('whoever comes later hears of a war once, unless he has read the chat or it is over', () => {

@@ -7,10 +7,11 @@ import { pvpDateText } from '../../core/timefmt';
 import type { Told, ToldWay } from '../../core/types/news';
 import { calledUntil, signUpOpen } from '../../game/online/entry';
 import { foeCalled } from '../../game/online/foes';
-import { FIELD_WOUND_MS, prizeOf } from '../../game/online/pvp';
+import { FIELD_WOUND_MS, hillRegain, prizeOf } from '../../game/online/pvp';
 import type { ChatMessage } from '../../net/records/chat';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarRally } from '../../net/records/war';
+import { regainWords } from '../../windows/kit/labels';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
 import { rallyOdds } from '../hud/rallyodds';
@@ -60,7 +61,7 @@ export const abroadName = (battle: number): string => `abroad ${battle}`;
  * How a battle of his alliance has ended, for a lord whose heroes weren't there: the others hear of it with what it brought them.
  * That lies in his own city, and on a visit he hears only who has won.
  */
-function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null {
+function fieldEnd({ session, ui }: Shell, sys: string, args: Args, time: number): Line | null {
   const { fields = [], paid, income = 0 } = session.news.last.pvp?.state ?? {};
   const field = fields.find(({ id }) => id === args['fid']);
   if (!field) return null;
@@ -85,9 +86,10 @@ function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null 
   const gold = rounded(income * mins);
   const prize = gold > 0 ? said('result.field.gold', { gold, fame, honor }) : said('result.field.home');
   const brought = my.length ? prize : taken || said('result.field.none');
-  const parts = [text, way, brought].filter(isWords);
   const his = my.length > 0 && { k: abroadName(id), abroad: true as const };
   const gone = !won && kind === 'hill' && hill >= 0 && mine === 'b';
+  const regain = gone && regainWords(hillRegain(field.at, time), ui.serverNow());
+  const parts = [text, regain, way, brought].filter(isWords);
   const cost = gone && { loss: true as const, weight: Math.max(1, gold) };
   return { title, text: listed(parts, ' '), go, ...(!won && { bad: true }), ...cost, ...his };
 }
@@ -118,7 +120,7 @@ function wordOf(shell: Shell, line: ChatMessage): Line | null {
   const lasts = time + BATTLE_NEWS_MS;
   if (row === 'off') return { text, until: lasts, ...(!SPARED.includes(sys) && { bad: true }) };
   if (row === 'end') {
-    const end = fieldEnd(shell, sys, args);
+    const end = fieldEnd(shell, sys, args, time);
     return end && { until: lasts, ...end };
   }
   // He has been told what it cost him.

@@ -43,6 +43,7 @@ import type { Loot, PvpResult } from '../../game/orders/args';
 import type { ReadOrder } from '../../game/orders/commands';
 import type { RallyMate } from '../../game/orders/war';
 import { MEDALS, splitEmoji } from '../../windows/kit/kit';
+import { regainWords } from '../../windows/kit/labels';
 import { awardWords } from '../../windows/ranks/awards';
 import { landWords, mateWords, stoodRow, turnedLines } from '../../windows/war/fights';
 import { betterWords } from '../../windows/war/plan';
@@ -400,7 +401,13 @@ export function hillTaken(hill: number, realm: City | undefined): Words | null {
 }
 
 /** Nothing for the arena, whose fights have a word of their own. `names`: those of his who are wounded. */
-export function pvpEnd(result: PvpResult, gold: number, realm?: City, names: readonly string[] = []): End | null {
+export function pvpEnd(
+  result: PvpResult,
+  gold: number,
+  realm?: City,
+  names: readonly string[] = [],
+  now = 0,
+): End | null {
   const { k, won, fame, hl = -1, lg = 0 } = result;
   const foe = result.foe === '#ai' ? said('pvp.aiArmy') : result.foe;
   const gains = [...goldGain(gold), ...fameGain(fame), ...honourGain(result.honor)];
@@ -417,7 +424,10 @@ export function pvpEnd(result: PvpResult, gold: number, realm?: City, names: rea
       const feud = result.feud ? said(`result.feud.${won ? 'us' : 'them'}`, { n: result.feud }) : null;
       const way = k === 'field' && hl >= 0 && wayLost(hl);
       const worth = result.tier === 'take' && hillTaken(hl, realm);
-      const text = listed([told.text, way, worth, hurt, feud, paid].filter(isWords), ' ');
+      const text = listed(
+        [told.text, regainWords(result.regain, now), way, worth, hurt, feud, paid].filter(isWords),
+        ' ',
+      );
       // A hill that is gone has cost him more than the battle has brought.
       const gone = result.lost && { loss: true as const };
       return end(won, { ...told, text, gains, weight: gone ? Math.max(1, gold) : gold, ...gone });

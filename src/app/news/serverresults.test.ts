@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
+import { HOUR_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { lineText } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
@@ -87,8 +88,9 @@ test('whoever has taken a hill reads what it is worth to him, and why it pays le
 });
 
 test('a hill that is lost stays in the list behind the bell once he has heard of it', () => {
-  serverSays(1, '_pvpRes', { result: { ...battle, won: false, k: 'hill', hl: 1, lost: true } });
+  serverSays(1, '_pvpRes', { result: { ...battle, won: false, k: 'hill', hl: 1, lost: true, regain: HOUR_MS } });
   const [news] = desk();
+  expect(news?.text).toMatch(/has taken our hill.*Protected until .*: then we can take it back/);
   noteHeard(shell.ui.desk, news?.k ?? '', 0);
   expect(shell.ui.desk.losses).toMatchObject([{ msg: expect.stringContaining(t('pvp.hill.1')) }]);
 });

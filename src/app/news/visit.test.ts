@@ -120,7 +120,7 @@ test('on a visit he reads once, with the plundering, who turns back at the shiel
 });
 
 test('on a visit he reads what a battle brings him, where the server says what his city earns', () => {
-  const field = { id: 7, kind: 'hill', hill: 1, state: 'done', mine: 'b', my: [12] };
+  const field = { id: 7, kind: 'hill', hill: 1, state: 'done', mine: 'b', my: [12], at: Date.now() };
   const line = { id: 4, ch: 'a', time: Date.now(), sys: 'pvp.sys.lost', args: { fid: 7, foe: 'Elm', hl: 1 } } as const;
   const told = [undefined, 'lost'].map((paid) => {
     begin();

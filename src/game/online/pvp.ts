@@ -147,6 +147,12 @@ export function opensBefore(safe: number, now: number): number {
   return from > now && from < safe ? from : 0;
 }
 
+/** When a hill can be taken back that was lost by `end`, in a battle which began `at`; 0 on Hill Day, when nothing protects it. */
+export function hillRegain(at: number, end: number): number {
+  const safe = end + HILL_SAFE_MS;
+  return hillDayWindow(at).open ? 0 : opensBefore(safe, end) || safe;
+}
+
 /** After a battle for a hill whoever holds it prepares for the next one: as long as wounds last. */
 export const HILL_REST_MS = HOUR_MS;
 
@@ -320,11 +326,14 @@ export function awardTitle(city: City, hero: Hero, bit: number): void {
 }
 
 function resultLine(result: PvpResult, gold: number): Line {
-  const { k, won, foe, mins, fame, hl = 0, lg = 0, kp = 0, tier = 'try', lost } = result;
+  const { k, won, foe, mins, fame, hl = 0, lg = 0, kp = 0, tier = 'try', lost, regain } = result;
   if (k === 'keep') return line(`keep.log.${lost ? 'lost' : tier}`, { keep: keepCalled(kp), gold });
   const rival = foe === '#ai' ? said('pvp.aiArmy') : k === 'hill' ? said(`pvp.hill.${hl}`) : foe;
   const paid = !mins && !fame;
-  if (k === 'hill' && lost) return line(`pvp.log.hillGone${paid ? 'Paid' : ''}`, { foe: rival, by: foe, gold, fame });
+  if (k === 'hill' && lost) {
+    const facts = { foe: rival, by: foe, gold, fame, ...(regain && { regain }) };
+    return line(`pvp.log.hillGone${paid ? 'Paid' : ''}`, facts);
+  }
   if (k === 'hill' && tier === 'hold') return line(`pvp.log.hillKept${paid ? 'Paid' : ''}`, { foe: rival, gold, fame });
   if ((k === 'field' || k === 'hill') && paid) return line(`pvp.log.${k}${won ? 'Won' : 'Lost'}Paid`, { foe: rival });
   const league = (PVP_LEAGUES[lg] ?? PVP_LEAGUES[0]).id;

@@ -187,6 +187,8 @@ export interface PvpResult {
   had?: number;
   /** The keep, or the hill, was his alliance's before. */
   lost?: true;
+  /** When the lost hill can be taken back. */
+  regain?: number;
   /** Who has the keep now, and whose blow broke its stone in this war. */
   holder?: string;
   breaker?: string;
@@ -231,6 +233,7 @@ export function pvpResultArg(v: unknown): PvpResult | null {
     ...(tier ? { tier } : {}),
     ...(v.had === undefined ? {} : { had: argWithin(v.had, 0, 600) }),
     ...(v.lost === true ? { lost: true as const } : {}),
+    ...(v.regain === undefined ? {} : { regain: argPos(v.regain) }),
     ...(v.holder ? { holder: argStr(v.holder) } : {}),
     ...(v.breaker ? { breaker: argStr(v.breaker) } : {}),
     ...(v.fight === undefined ? {} : { fight: argPos(v.fight) }),

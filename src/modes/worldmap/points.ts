@@ -35,7 +35,7 @@ import { barHtml, firstName, tipped } from '../../windows/kit/kit';
 import { bossTierLabel, hillGain, hillName } from '../../windows/kit/labels';
 import { heldText, mostText, safeText, strengthText } from '../../windows/pvp/field';
 import { missing } from '../../windows/pvp/fit';
-import { asKnown, attackText, chanceText } from '../../windows/pvp/odds';
+import { asKnown, attackText, chanceIfAll, chanceText } from '../../windows/pvp/odds';
 import { tagged } from '../../windows/pvp/pieces';
 import { aheadText, minutesGold } from '../../windows/pvp/terms';
 import { composeHtml } from './compose';
@@ -267,6 +267,7 @@ function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], al
   const holder = until > at ? ally : 0;
   const share = holder ? pvp.beside(holder) : guardShare(id, at);
   const strength = t(holder ? 'pvp.h.power' : 'pvp.h.guards', { n: percent(share) });
+  const chance = (holder ? chanceIfAll : chanceText)(share);
   const { mins } = victoryPrize(pvp.paid(at));
   const facts = {
     price: fmtNum(declareCost(home, DECLARE_COST.mins, DECLARE_COST.min)),
@@ -281,7 +282,7 @@ function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], al
   const worth = t(`pvp.h.${pvp.declares() ? 'worth' : 'spoils'}${mins > 0 ? 'Now' : ''}`, facts);
   const most = capital(mostText(home.realm, tier));
   const less = most && ` ${most}.`;
-  return `<div class="wnote">${share > 0 ? `${chanceText(share)} · ${strength}<br>` : ''}${worth}${less}${later}</div>`;
+  return `<div class="wnote">${share > 0 ? `${chance} · ${strength}<br>` : ''}${worth}${less}${later}</div>`;
 }
 
 /** Who fights for it on our side, or against it. */

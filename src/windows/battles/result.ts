@@ -2,13 +2,14 @@ import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
+import { spoken } from '../../core/said';
 import { KEEP_CAMPS, KEEP_ROOMS } from '../../core/tables/keep';
 import type { FieldBattleResult, FieldFighter } from '../../core/types/battle';
 import { fieldPower, TACTIC_BEATS } from '../../game/battles/resolve';
 import { keepWaveEnd } from '../../game/keep/wave';
-import { HILLS } from '../../game/online/pvp';
+import { HILLS, hillRegain } from '../../game/online/pvp';
 import { armyLabel } from '../keep/keeplabels';
-import { hillGain, hillName } from '../kit/labels';
+import { hillGain, hillName, regainWords } from '../kit/labels';
 import type { FightRecord } from './show';
 
 /** How a battle between lords ended, in a line. */
@@ -96,16 +97,21 @@ export function resultHtml(
   hp: Sides<number>,
   ownerOf: (side: 0 | 1, i: number) => string,
   own: ReadonlySet<number> = new Set(),
+  now = 0,
 ): string {
   const ours = out.won === (side === 0);
   const { text, good, star } =
     record.kind === 'keep'
       ? keepOutcome(side, record.zone ?? 0, out.won, fighters, hp)
       : { text: fieldText(record, side, ours), good: ours, star: true };
+  // Whoever had heroes there reads it with what the battle has brought him.
+  const gone = record.kind === 'hill' && side === 1 && !ours && own.size === 0;
+  const regain = gone && regainWords(hillRegain(record.at, record.at + out.end * record.ms), now);
+  const next = regain ? `<div>${spoken(regain)}</div>` : '';
   const hero = star ? heroOfTheField(out, fighters, ownerOf, record.hill) : '';
   const why = record.kind === 'keep' ? '' : `<small class="muted">${reasons(record, out, side)}</small>`;
   // Who has fallen stands among the wounded. In the next battle he may need them all.
   const whole = record.kind !== 'keep' && own.size > 0 && [...own].every((i) => (out.hp[side][i] ?? 0) > 0);
   const standing = whole ? `<div>${t('pvp.w.whole')}</div>` : '';
-  return `<b class="${good ? 'good' : 'bad'}">${text}</b>${hero}${standing}${why}`;
+  return `<b class="${good ? 'good' : 'bad'}">${text}</b>${next}${hero}${standing}${why}`;
 }

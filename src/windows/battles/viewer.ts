@@ -266,7 +266,7 @@ export class FightViewer {
     const ownerOf = (of: Side, i: number): string => this.ownerOf(of, i) || this.name(of);
     const [result, live] = [el?.querySelector('#fwres'), el?.querySelector('#fwlive')];
     if (result) {
-      result.innerHTML = resultHtml(r, out, side, f, hp, ownerOf, this.my);
+      result.innerHTML = resultHtml(r, out, side, f, hp, ownerOf, this.my, this.host.now());
       askPictures(result);
     }
     if (live) live.textContent = '';

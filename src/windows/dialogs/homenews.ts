@@ -8,7 +8,7 @@ import { clockText, fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import { timesOf } from '../../game/news/desk';
-import { cityMark } from '../kit/labels';
+import { cityMark, regainText } from '../kit/labels';
 import type { Ui } from '../ui';
 
 /** The great news of the time away, found in the logs of both cities: the report of it begins with them. */
@@ -155,7 +155,12 @@ export function homeNews(ui: Ui, report: OfflineReport): HomeNews[] {
       .map((line) => ({ line, words: lineWords(line) }))
       .map(({ line, words }) => ({
         line,
-        text: placeOf(line) + spoken(words) + (brought.has(lootIn(line)) ? '' : onTheRoad(ui, line)) + healsIn(line),
+        text:
+          placeOf(line) +
+          spoken(words) +
+          (brought.has(lootIn(line)) ? '' : onTheRoad(ui, line)) +
+          healsIn(line) +
+          regainText(line, serverNow()),
         gold: goldIn(words),
       }))
       .sort((a, b) => b.gold - a.gold)

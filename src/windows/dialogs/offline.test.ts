@@ -342,6 +342,19 @@ test('whose heroes have fought without him reads which city that has paid, and w
   expect(told()).toHaveLength(1);
 });
 
+test('whoever has lost a hill while he was away reads when it can be taken back, as long as it can’t', () => {
+  const city = newCity(3);
+  city.realm = newCity(4, 1);
+  const report = creditAbsence(city, 3600);
+  const result = { k: 'hill', won: false, lost: true, foe: 'Bo', hl: 1, mins: 20, fame: 5, win: [], ttl: [], hurt: [] };
+  const regain = 3_600_000;
+  applyPvpResult(city.realm, { ...result, until: 0, regain } as PvpResult);
+  const told = (now: number): string | undefined =>
+    homeNews(Object.assign(stillUi(city), { serverNow: () => now }), report)[0]?.text;
+  expect(told(0)).toMatch(/Bo took Eagle Hill from us\. Your reward: .*\+5 fame\. Protected until .* take it back\.$/);
+  expect(told(regain)).toMatch(/\+5 fame\.$/);
+});
+
 test('a goal that was reached without him is named, with its city', () => {
   const city = newCity(3);
   city.realm = newCity(4, 1);

@@ -3,9 +3,12 @@ import { esc } from '../../core/esc';
 import { TITLE_BY_ID } from '../../core/formulas/collection';
 import { fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
-import { HOUR_MS } from '../../core/spans';
+import { said, spoken, type Words } from '../../core/said';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
+import type { LogLine } from '../../core/state/log';
 import { isAllianceBossTier, mapBossModel } from '../../core/tables/mapboss';
 import { stakeTierIcon } from '../../core/tables/tuning';
+import { keepDateText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { PRIZED_SIEGERS } from '../../game/online/gems';
 import {
@@ -48,6 +51,15 @@ export function movesLocked() {
 export const hillName = (id: number) => t(`pvp.hill.${id}`);
 /** What a hill brings the members of the alliance that holds it. */
 export const hillGain = (tier: number) => t('pvp.h.gain', { bonus: t('pvp.h.bonus', { n: percent(hillBonus(tier)) }) });
+
+/** When a lost hill can be taken back; nothing once it can be. */
+export const regainWords = (regain = 0, now: number): Words | null =>
+  regain > now ? said('pvp.h.regain', { when: keepDateText(MINUTE_MS * Math.ceil(regain / MINUTE_MS)) }) : null;
+/** The same after the line of a city's log that tells of the loss. */
+export function regainText({ p }: LogLine, now: number): string {
+  const regain = regainWords(Number(p?.['regain'] ?? 0), now);
+  return regain ? ` ${spoken(regain)}` : '';
+}
 
 export const pvpTacticLabel = (tactic: PvpTactic): string => `${PVP_TACTIC_ICONS[tactic]} ${t(`pvp.tac.${tactic}`)}`;
 

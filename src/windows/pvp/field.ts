@@ -31,7 +31,7 @@ import type { FieldEntry, HillState, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, pvpTacticLabel } from '../kit/labels';
 import { homeAt, isLate, missing, whyLate } from './fit';
-import { alliesText, asKnown, attackText, chanceText, comers, isFew, isGuarded, oddsText } from './odds';
+import { alliesText, asKnown, attackText, chanceIfAll, chanceText, comers, isFew, isGuarded, oddsText } from './odds';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, prepHours, pvpButton, tacticButtons, tagged } from './pieces';
 import { isOfficer, minutesGold, paidBy } from './terms';
@@ -131,7 +131,8 @@ export function strengthText(field: FieldEntry, signs: boolean): string {
   // Too late for others: there is no battle.
   if (!odds && few && !signs && mine === 'a') return '';
   const early = few ? 'pvp.f.foeYet' : 'pvp.f.foe';
-  if (!odds) return `${t(guards ? 'pvp.f.guards' : early, { n })} ${chanceText(k)}.`;
+  const chance = few && mine === 'a' && !guards ? chanceIfAll : chanceText;
+  if (!odds) return `${t(guards ? 'pvp.f.guards' : early, { n })} ${chance(k)}.`;
   if (guards) return !rivals && (come?.k ?? 0) > k ? `${odds} ${t('pvp.f.best', { n })}` : odds;
   // They may have named nobody yet, and are strong all the same.
   return signs && mine === 'a' && isFew(field) ? `${odds} ${t('pvp.f.theirs', { n: FIELD_LEAST })}` : odds;

@@ -48,7 +48,7 @@ import {
   termsHtml,
   warText,
 } from './field';
-import { asKnown, chanceText } from './odds';
+import { asKnown, chanceIfAll, chanceText } from './odds';
 import type { PvpPanel } from './panel';
 import { muted, prepHours, pvpButton, tagged } from './pieces';
 import { isOfficer, noWarText, paidBy } from './terms';
@@ -121,8 +121,10 @@ function shareOf(hill: HillState, { info, at }: Pick<HillView, 'info' | 'at'>): 
 /** How strong they are who would be met there; `known`: beside those who come, once that is known of a battle. */
 function holderStrength(hill: HillState, view: Pick<HillView, 'info' | 'at'>, known = 0): string {
   const k = known || shareOf(hill, view);
-  const beside = known || holderAt(hill, view.at) ? 'pvp.h.power' : 'pvp.h.guards';
-  return k > 0 ? ` · ${t(beside, { n: percent(k) })} · ${chanceText(k)}` : '';
+  const holder = holderAt(hill, view.at);
+  const beside = known || holder ? 'pvp.h.power' : 'pvp.h.guards';
+  const chance = holder && !known ? chanceIfAll : chanceText;
+  return k > 0 ? ` · ${t(beside, { n: percent(k) })} · ${chance(k)}` : '';
 }
 
 function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): string {

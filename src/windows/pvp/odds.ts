@@ -101,6 +101,10 @@ export function oddsText(field: Standing, signs: boolean, as: 'f' | 'note' = 'f'
 /** How it will probably end; `share`: the enemy's power beside ours. */
 export const chanceText = (share: number): string => t('plan.chance', { word: t(`war.riv.win.${fieldOdds(share)}`) });
 
+/** The same while only their lords' power is known: nobody is called up for an attack. */
+export const chanceIfAll = (share: number): string =>
+  t('pvp.f.chanceAll', { word: t(`war.riv.win.${fieldOdds(share)}`) });
+
 /** Whose heroes of his allies won't be there, and why. */
 export const alliesText = ({ come }: Pick<FieldEntry, 'come'>): string =>
   (come?.out ?? []).map(({ by, n, why }) => t(`pvp.f.miss.${why}`, { by: esc(by), n })).join(', ');

@@ -119,6 +119,7 @@ it.each([
   ['it is too late for others', 5, { n: 3, k: 3 }, /3 of our 4 heroes come, and the enemy has 300%/],
   ['ours are stronger', 20, { n: 9, k: 0.8, called: true }, /9 of our heroes come, and the enemy has 80%/],
   ['nobody knows who will come', 20, undefined, /Their lords have 100% of our lords’ power/],
+  ['too few are named', 20, { n: 2 }, /Before enough heroes .*🎯 Chance if all our lords give heroes: even\./],
   ['wounds leave too few', 5, { n: 2 }, /^(?!.*Chance to win).*there will be no battle/],
   [
     'the others can still name more',
@@ -203,6 +204,25 @@ it.each([
   const battle = { kind: 'hill', hill: 1, a: us, mine: 'a', at: 20 * MINUTE_MS, state: 'open', signed: 5, my: [] };
   const throne = { titles: [], reqs: [] };
   const info = { role: 'member', declareAt: 0, allies: [], hills: [], fields: [{ ...battle, ...more }], throne };
+  const host = { root: newCity(1), now: () => 0, realms: () => 9, marches: () => [], ally: () => 1, me: () => 1 };
+  const win = { host, chosen: () => '', realm: newCity(2, 1) } as unknown as PvpPanel;
+  const html = hillsHtml(win, info as unknown as PvpState, true);
+  expect(/data-hill="1".*?(?=data-hill="2")/s.exec(html)?.[0]).toMatch(says);
+});
+
+it.each([
+  ['before anybody pays for it', [], /75% of our power · 🎯 Chance if all our lords give heroes: high/],
+  ['while nobody is named', [{ come: { n: 0 } }], /75% of our power · 🎯 Chance if all our lords give heroes: high/],
+  ['once it is known who comes', [{ come: { n: 5, k: 2.5 } }], /250% of our power · 🎯 Chance to win: low/],
+])('the chance against those who hold a hill says on what it rests: %s', (_, battles, says) => {
+  const [us, elm] = [
+    { id: 1, name: 'Oak' },
+    { id: 2, name: 'Elm', tag: 'ELM', n: 4, k: 0.75 },
+  ];
+  const war = { kind: 'hill', hill: 1, a: us, b: elm, mine: 'a', at: 20 * MINUTE_MS, state: 'open', signed: 5, my: [] };
+  const fields = battles.map((more) => ({ ...war, ...more }));
+  const hills = [{ id: 1, ally: elm, until: WEEK_MS, safe: 0 }];
+  const info = { role: 'leader', declareAt: 0, allies: [elm], hills, fields, throne: { titles: [], reqs: [] } };
   const host = { root: newCity(1), now: () => 0, realms: () => 9, marches: () => [], ally: () => 1, me: () => 1 };
   const win = { host, chosen: () => '', realm: newCity(2, 1) } as unknown as PvpPanel;
   const html = hillsHtml(win, info as unknown as PvpState, true);
