@@ -113,6 +113,8 @@ test.each([
 });
 
 test('whoever loses to an alliance that has broken up meanwhile isn’t told that his hill is gone', () => {
+  // Not on Hill Day.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 10, 2) });
   expect(hillEnd(1000, 1)).toMatchObject({
     told: 1,
     result: { k: 'hill', won: false, lost: true, regain: expect.any(Number) },
@@ -121,6 +123,7 @@ test('whoever loses to an alliance that has broken up meanwhile isn’t told tha
   expect({ told, ...result }).toMatchObject({ told: -1, k: 'field', won: false });
   // Nor that others go on to it.
   expect(result).not.toHaveProperty('hl');
+  vi.useRealTimers();
 });
 
 test('whoever has defended his hill holds it for a week from then on, and reads so', () => {

@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { hillDayWindow } from '../../core/calendar';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { Fighter } from '../../core/types/battle';
@@ -6,6 +8,7 @@ import type { City } from '../../core/types/city';
 import { dispatchCommand } from '../orders/commands';
 import { tellTime } from '../step/clock';
 import { taxTally } from '../town/purse';
+import { HILL_SAFE_MS, hillRegain } from './pvp';
 
 let root: City;
 let realm: City;
@@ -107,4 +110,17 @@ it('puts the Sky Keeps’ tax aside once, and hands it over in whole gold', () =
   expect(realm.treasury).toBe(989.5);
   expect(run('_keepDue')).toEqual([0, 0]);
   expect(realm.pvp?.keep).toBeUndefined();
+});
+
+describe('a hill that has been lost', () => {
+  const { from, to } = hillDayWindow(Date.UTC(2026, 10, 2));
+  const end = from - 2 * HILL_SAFE_MS;
+  it.each([
+    ['days before Hill Day is protected', end - MINUTE_MS, end, end + HILL_SAFE_MS],
+    ['shortly before Hill Day is protected until then', from - HOUR_MS, from - MINUTE_MS, from],
+    ['as the hour of Hill Day begins is open', from - 2 * MINUTE_MS, from + MINUTE_MS, 0],
+    ['as that hour ends is open', to - MINUTE_MS, to + MINUTE_MS, 0],
+  ])('%s', (_, at, over, regain) => {
+    expect(hillRegain(at, over)).toBe(regain);
+  });
 });

@@ -147,10 +147,10 @@ export function opensBefore(safe: number, now: number): number {
   return from > now && from < safe ? from : 0;
 }
 
-/** When a hill can be taken back that was lost by `end`, in a battle which began `at`; 0 on Hill Day, when nothing protects it. */
+/** When a hill can be taken back that was lost by `end`, in a battle which began `at`; 0 in the hour of Hill Day, when nothing protects it. */
 export function hillRegain(at: number, end: number): number {
   const safe = end + HILL_SAFE_MS;
-  return hillDayWindow(at).open ? 0 : opensBefore(safe, end) || safe;
+  return hillDayWindow(at).open || hillDayWindow(end).open ? 0 : opensBefore(safe, end) || safe;
 }
 
 /** After a battle for a hill whoever holds it prepares for the next one: as long as wounds last. */
