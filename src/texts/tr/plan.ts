@@ -50,7 +50,7 @@ export const plan = {
   'plan.besides': '{foe}’nin yanında müttefiklerinden {n} kahraman var',
   'plan.tac.us': 'taktiğin +%{n}',
   'plan.tac.them': 'onların taktiği +%{n}',
-  'plan.heard': '{foe} bunu ancak yola çıktığında duyar.',
+  'plan.heard': '{foe} bunu ancak sen yola çıkınca duyar.',
   'plan.ownFall': 'zafer seninkilerden yaklaşık {n} kişiye mal olur',
   'plan.ownOrAll': 'zafer seninkilerden yaklaşık {n} kişiye, yenilgi hepsine mal olur',
   'plan.allFall': 'seninkilerin hepsi düşebilir',

@@ -11,8 +11,13 @@ test.each([
   ['two writs in the bag: the one that saves more comes first', 90, { m50: 1, m30: 2 }, false, ['m50 0', 'm30 0']],
   ['a raid that is nearly there', 10, { m50: 1 }, true, []],
 ])('ways to hurry a march: %s', (_, minutes, bag, hostile, ways) => {
-  const info = { bag: { m50: 0, m30: 0, ...bag } } as unknown as GemRecord;
+  const info = { bag: { m50: 0, m30: 0, ...bag }, used: {} } as unknown as GemRecord;
   expect(hurryOffers(info, minutes * MINUTE_MS, hostile).map(({ how, cost }) => `${how} ${cost}`)).toEqual(ways);
+});
+
+test('whoever has bought all writs of the day can still hurry a march with gems', () => {
+  const info = { bag: { m50: 0, m30: 0 }, used: { m50: 5, m30: 5 } } as unknown as GemRecord;
+  expect(hurryOffers(info, 300 * MINUTE_MS, false)).toContainEqual(expect.objectContaining({ how: 'gem', cost: 150 }));
 });
 
 test('who has two cities reads before he pays in which of them the fourth builder will work', () => {

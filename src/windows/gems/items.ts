@@ -156,8 +156,10 @@ export function hurryOffers(info: GemRecord | null, left: number, hostile: boole
     if (!quote) return [];
     return [{ ...quote, how, held, cost: how === 'gem' ? quote.cost : held > 0 ? 0 : GEM_PRICES[how].cost }];
   });
+  // A writ that is sold out for today stands in nobody's way.
+  const canHave = ({ how, held }: HurryOffer): boolean => how === 'gem' || held > 0 || usesLeft(info, how) > 0;
   const beaten = ({ cost, saved }: HurryOffer): boolean =>
-    offers.some((other) => other.cost < cost && other.saved >= saved);
+    offers.some((other) => other.cost < cost && other.saved >= saved && canHave(other));
   return offers
     .filter((offer) => !beaten(offer))
     .sort((a, b) => a.cost / a.saved - b.cost / b.saved || b.saved - a.saved);
