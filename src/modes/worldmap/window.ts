@@ -458,6 +458,7 @@ export class WorldMapWindow extends MapWindow {
       this.lookAt(city, 3, false);
       if (focus?.mode !== 'raid' || !this.shieldOf(city, data.now)) compose({ to: city.id });
       if (focus?.shields) this.#showShields();
+      else if (focus?.city && !focus.mode) this.#showChoice();
     } else if (focus?.city) {
       if (this.mine) this.lookAt(this.mine, 2, false);
       war?.toast(t('world.gone'), 'err');
