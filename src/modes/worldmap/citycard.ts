@@ -128,7 +128,7 @@ function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, 
   const title = block || t('scout.btnT', scoutTerms(map, home, city, dist));
   const cost = scoutCost(home.realm ?? home);
   const road = dist === null ? undefined : scoutRoad(map, city);
-  const payer = home.realm && home.active !== 1 ? t('ui.top.toRealm') : '';
+  const payer = home.realm && home.active !== 1 ? t('hud.realmNew').replace(' ', '\u00a0') : '';
   return cardButton('scout', city.id, t('scout.btn'), { off: Boolean(block) || map.busy, title, cost, payer, road });
 }
 

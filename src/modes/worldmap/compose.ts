@@ -278,10 +278,10 @@ function rallyWaits(map: WorldMapWindow, { mode, wait, nest, to }: MarchCompose)
   const mates = inTime(map, wait);
   const few = mates.n < (nest === undefined ? 1 : NEST_LORDS - 1) ? ' bad' : '';
   const called = mates.n > 0 ? ` ${t('ally.map.calls')}` : '';
-  const reach = `<div class="wnote${few}">${mates.max ? t('ally.map.reach', mates) + called : t('ally.map.alone')}</div>`;
+  const reach = mates.max ? t('ally.map.reach', mates) + called : t('ally.map.alone');
   const foe = map.cityOf(to)?.name;
-  const heard = foe ? desc(t('plan.heard', { foe: esc(foe) })) : '';
-  return desc(t('ally.map.rallyDesc')) + choices(row) + reach + heard;
+  const heard = foe ? ` <span class="muted">${t('plan.heard', { foe: esc(foe) })}</span>` : '';
+  return `${desc(t('ally.map.rallyDesc'))}${choices(row)}<div class="wnote${few}">${reach}${heard}</div>`;
 }
 
 const classesOf = (map: WorldMapWindow, { ids, w }: MarchCompose): string[] =>

@@ -51,7 +51,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.lv': 'Lv {n}',
   'mission.ui.team': '👥 {min}–{max} {max#hero#heroes}',
   'mission.ui.size': '👥 {n} {n#hero#heroes}',
-  'mission.ui.dur': '⏱️ {time}',
+  'mission.ui.dur': '⏱️\u00a0{time}',
   'mission.ui.foe': '🏴 {lord} ⚡{pow}%',
   'mission.ui.reward': '💰 <b>{city}</b> city · <b>{crew}</b> team',
   'mission.ui.toCity': '🏛️ <b>{n}</b> to the treasury',

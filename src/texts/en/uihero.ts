@@ -87,7 +87,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.hero.more': 'More ▾',
   'ui.hero.less': 'Less ▴',
   'ui.heroes.count': '{n} heroes · housing {h}',
-  'ui.heroes.search': 'Search heroes',
+  'ui.heroes.search': 'Search',
   'ui.heroes.sort': 'Sort:',
   'ui.heroes.power': 'Power',
   'ui.heroes.colHero': 'Hero',

@@ -50,7 +50,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.lv': 'Sv {n}',
   'mission.ui.team': '👥 {min}–{max} kahraman',
   'mission.ui.size': '👥 {n} kahraman',
-  'mission.ui.dur': '⏱️ {time}',
+  'mission.ui.dur': '⏱️\u00a0{time}',
   'mission.ui.foe': '🏴 {lord} ⚡%{pow}',
   'mission.ui.reward': '💰 Şehre <b>{city}</b> · ekibe <b>{crew}</b>',
   'mission.ui.toCity': '🏛️ Hazineye <b>{n}</b>',

@@ -87,7 +87,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.hero.more': 'Devamı ▾',
   'ui.hero.less': 'Daha az ▴',
   'ui.heroes.count': '{n} kahraman · konut {h}',
-  'ui.heroes.search': 'Kahraman ara',
+  'ui.heroes.search': 'Ara',
   'ui.heroes.sort': 'Sırala:',
   'ui.heroes.power': 'Güç',
   'ui.heroes.colHero': 'Kahraman',
