@@ -17,7 +17,7 @@ import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turn
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { sparesLair } from '../../windows/advice/agenda';
 import { classes, textButton } from '../../windows/kit/kit';
-import { cityMark } from '../../windows/kit/labels';
+import { cityMark, cityNamed } from '../../windows/kit/labels';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner, type OddsOf } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
@@ -207,7 +207,8 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   const assault: Situation | null = fight && near && !fight.end ? { ...fight, k: 'raid', stands: true } : fight;
   const monsters = (note: Situation | null): Situation[] =>
     note ? [waits ? { ...note, stands: false, box: true } : note] : [];
-  const wall = wallBannerHtml(ui.s);
+  // Over the map it might be the gate of the city that he looks at there.
+  const wall = wallBannerHtml(ui.s, place === 'map' ? cityNamed(ui.home, ui.s.world ?? 0) : '');
   const broken = gateBroken(ui.s);
   const odds: OddsOf = (march, rally, brief) => flagOdds(ui, march, rally, brief);
   // Over a window an ally's danger is named beside his own, which keeps its place, until he reads it there or it is over.

@@ -142,3 +142,22 @@ test('heroes whom he calls home in the last minute make the prize no smaller tha
   musterHeroes(home, 60);
   expect(prizeOf(home, attackers)).toBeGreaterThanOrEqual(prize);
 });
+
+test('what help on its way is worth counts at once', () => {
+  const home = newCity(7);
+  Object.assign(home.plots[0] ?? {}, { level: 8 });
+  home.heroes = Array.from({ length: 12 }, () => newHero(home, 20));
+  const road = { id: 1, state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home', n: 6, depart: NOW } as const;
+  const raid = { ...road, kind: 'raid', pw: 40_000, arrive: NOW + 9 * MINUTE_MS } as const;
+  const war: WarState = { me: 1, now: NOW, marches: [raid] };
+  const ui = { home, dangers: new Dangers(), watching: null, serverNow: () => NOW } as unknown as GameUi;
+  const timesOf = (more: WarState['marches']): number => {
+    const all = { ...war, marches: [raid, ...more] };
+    const [one] = incomingMarches(all);
+    return (one && raidOdds(ui, all, one, 'treasury'))?.times ?? 0;
+  };
+  const help = { ...road, id: 3, from: 5, kind: 'help', pw: 400_000, arrive: NOW + 6 * MINUTE_MS } as const;
+  const alone = timesOf([]);
+  expect(timesOf([{ ...help, arrive: NOW + 10 * MINUTE_MS }])).toBe(alone);
+  expect(timesOf([help])).toBeLessThan(alone / 2);
+});

@@ -37,6 +37,8 @@ export interface KnownOdds {
   readonly times: number;
   /** How many of his heroes are there in time. */
   readonly meet: RaidOutlook['meet'];
+  /** Power of the allies' heroes who are there in time: he reads at once what help on its way is worth. */
+  readonly guests: number;
   /** What a call to the wall makes of it: so many heroes meet them then, who comes first, and how it ends without it and with it. */
   readonly call: {
     readonly meet: RaidOutlook['meet'];
@@ -94,12 +96,12 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const mustered = lordCalls(home, Math.max(0, left) / 1000) && arrive <= callEnds(war, arrive, ui.serverNow());
   const moves = movesOf(war, id);
   const known = dangers.odds.get(id);
-  const same = known?.mustered === mustered && known.moves === moves;
+  const guests = guestsOf(war, arrive);
+  const same = known?.mustered === mustered && known.moves === moves && known.guests === guests;
   if (same && now - known.at < FRESH_MS) return known;
   const awake = left > WAY_HOME_MS;
   const meet = (called: boolean): RaidOutlook =>
     raidOutlook(home, part, { raiders, helpers: [], bonus: 0, awake: awake || !called, called });
-  const guests = guestsOf(war, arrive);
   const played = 1 + DEFENCE_MOVE_SHARE * moves;
   // What he has changed himself counts at once.
   const read = known?.moves === moves ? known.call : undefined;
@@ -119,7 +121,19 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const mul = hour * lootFactor(pw, Math.max(usual.power[1], all.power[1]) + guests);
   const most = ownDefence(home, part, { raiders, guests, bonus, called: true, late: false });
   const prize = steadyPrize(leastPrize(home, Math.max(0, left) / MINUTE_MS, pw, most), known?.prize);
-  const found = { at: now, mustered, moves, odds, times, meet: (mustered ? all : usual).meet, call, mul, prize, worst };
+  const found = {
+    at: now,
+    mustered,
+    moves,
+    guests,
+    odds,
+    times,
+    meet: (mustered ? all : usual).meet,
+    call,
+    mul,
+    prize,
+    worst,
+  };
   dangers.odds.set(id, found);
   return found;
 }

@@ -22,7 +22,7 @@ import { showNews, wayAction } from '../../windows/dialogs/newscard';
 import { showOffline } from '../../windows/dialogs/offline';
 import { showPromise } from '../../windows/dialogs/promise';
 import { showGifts } from '../../windows/dialogs/reward';
-import { cityMark } from '../../windows/kit/labels';
+import { cityMark, cityNamed } from '../../windows/kit/labels';
 import { refuse } from '../../windows/press';
 import { openPanels } from '../../windows/window';
 import { contain } from '../errors';
@@ -144,7 +144,7 @@ function open(ui: GameUi, news: readonly News[]): void {
 export function otherCity(ui: GameUi, { rank, w, hit = w }: News): string {
   if (hit === undefined || ui.watching !== null) return '';
   if (w === undefined || rank !== 'alarm' || !readsMap(ui)) return cityMark(ui.s, hit);
-  return ui.home.realm ? cityMark({ world: w === 1 ? 0 : 1 }, w) : `${t('ui.top.ownCity')}: `;
+  return cityNamed(ui.home, w);
 }
 
 /** It leads nowhere any more once that is too late. */

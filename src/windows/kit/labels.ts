@@ -28,6 +28,9 @@ import { refusalText } from './refusals';
 /** Whatever speaks of one of a lord's cities begins with its name while he looks at the other: 1 is that of the New Realm. */
 export const cityMark = ({ world = 0 }: Pick<City, 'world'>, w: number): string =>
   w === world ? '' : `${t(w === 1 ? 'ui.top.toRealm' : 'ui.top.toOldCity')}: `;
+/** The name of either of his cities, for a place from which he sees none of them; `home` is the old one. */
+export const cityNamed = ({ realm }: Pick<City, 'realm'>, w: number): string =>
+  realm ? cityMark({ world: w === 1 ? 0 : 1 }, w) : `${t('ui.top.ownCity')}: `;
 
 /** A price in minutes of the usual income, and how much that is: the top of the page counts the last few, less upkeep. */
 export const inMinutes = (price: number, minutes: number, told: number | string = minutes) =>

@@ -44,8 +44,8 @@ export function oilButton(city: City): string {
   return smallBtn('oil', label, title, '', block !== null);
 }
 
-/** The wall's banner: gates, strength, oil and repairs; nothing while nobody attacks it. */
-export function wallBannerHtml(city: City): string {
+/** The wall's banner: gates, strength, oil and repairs; nothing while nobody attacks it. `whose` names the city where that isn't clear. */
+export function wallBannerHtml(city: City, whose = ''): string {
   if (!wallUnderAttack(city)) return '';
   const pct = Math.round((100 * wallHp(city)) / wallMaxHp(wallLevel(city), isRealm(city)));
   const fix = wallRepairError(city)
@@ -55,7 +55,7 @@ export function wallBannerHtml(city: City): string {
         `🔧 ${fmtNum(wallRepairCost(city))}`,
         t('wall.btn.fixTitle', { times: timesInWords(EMBATTLED_PRICE) }),
       );
-  return `<div class="banner wall"><span>${t('wall.banner', { gate: gateText(city), pct })}</span>${oilButton(city)}${fix}${lookButton()}</div>`;
+  return `<div class="banner wall"><span>${whose}${t('wall.banner', { gate: gateText(city), pct })}</span>${oilButton(city)}${fix}${lookButton()}</div>`;
 }
 
 /** The banner of a horde of raging beasts at one section of the wall. */
