@@ -158,14 +158,14 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
 });
 
 test.each([
-  ['whose lord sleeps', {}, 'with one high, ~4,000 gold.'],
-  ['whose lord is there', { pairCalled: 1 }, 'with one even–high, ~4,000 gold.'],
+  ['whose lord sleeps', {}, 'with one the chance is high, your part ~4,000 gold.'],
+  ['whose lord is there', { pairCalled: 1 }, 'with one the chance is even–high, your part ~4,000 gold.'],
   ['that he can take alone', { win: 2 }, 'You can win alone, and that brings you most: with one ally ~4,000'],
-  ['that may call many or few to the wall', { pairGold: [5000, 9000] }, 'with one high, 4,000–7,200 gold.'],
+  ['that may call many or few to the wall', { pairGold: [5000, 9000] }, 'with one the chance is high, your part 4,000–7,200 gold.'],
   [
     'that two or three may strike',
     { more: 3, moreGold: [1000, 3000] },
-    'with one high, ~4,000 gold, with 2–3: 800–2,400.',
+    'with one the chance is high, your part ~4,000 gold, with 2–3: 800–2,400.',
   ],
   ['where one isn’t enough', { pairWin: 1 }, 'With one ally the chance is still even, and your part ~4,000 gold.'],
 ])('before a rally one more squad is said to give the chance that it gives: against a city %s', (_, more, says) => {
@@ -177,7 +177,7 @@ test.each([
 
 test.each([
   ['alone', { gold: 1000 }, /than this raid can bring/],
-  ['with one ally', { pairGold: [1000, 2000] }, /With one ally already the moves cost more/],
+  ['with one ally', { pairGold: [1000, 2000] }, /With just one ally the moves already cost more/],
   ['with several', { pairGold: [1000, 9000], moreGold: [1000, 2000] }, /With 2 allies the moves cost more/],
   ['never', { pairGold: [1000, 9000], moreGold: [1000, 9000] }, /^(?!.*the moves cost)/i],
 ])('before he calls a rally a lord reads when his moves cost more than his part: %s', (_, more, says) => {
@@ -194,7 +194,7 @@ test('a lord reads beside his chance that allies stand by the target', () => {
   const draft = { mode: 'raid', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;
   const map = { est, cityOf: () => ({ name: 'Kara' }) } as unknown as WorldMapWindow;
   const plan = planHtml({ n: 12, ...endOf(map, draft, newCity(1)) });
-  expect(plan).toContain('Chance to win: low · 5 heroes of allies stand by Kara<');
+  expect(plan).toContain('Chance to win: low · Kara’s allies help with 5 heroes<');
 });
 
 test.each<[string, Partial<RaidEstimate>, string]>([

@@ -459,7 +459,8 @@ function raceNote({ opts }: WorldMapWindow, { boss }: MarchCompose, at: number):
   const record = opts.war?.race();
   const have = record?.n === slot.n ? record.pts : 0;
   const next = nextChest(have);
-  return next ? t('plan.race', { n: RACE_KINDS.wboss.points, have: Math.floor(have), at: next.at }) : '';
+  const { points, cap } = RACE_KINDS.wboss;
+  return next ? t('plan.race', { hits: cap / points, n: points, have: Math.floor(have), at: next.at }) : '';
 }
 
 export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to: Point): Plan & Pick<Way, 'road'> {

@@ -50,7 +50,7 @@ export const aq: Readonly<Record<string, string>> = {
   'aboss.hp': '{hp} / {max} health',
   'aboss.mine': 'Your damage {dmg} (rank {rank}/{n})',
   'aboss.mineNone': 'You haven’t fought it yet.',
-  'aboss.had': 'You were paid for another alliance’s boss this week: this one brings you nothing, and your blows help the others.',
+  'aboss.had': 'You were paid for another alliance’s boss this week: the fall of this one brings you no prize, but your blows still earn gold.',
   'aboss.top': 'Most damage',
   'aboss.go': 'Show on the map',
   'aboss.last': 'Last hit: {name}',

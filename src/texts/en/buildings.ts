@@ -61,7 +61,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.beacon.effect': 'Boss spawn chance +{pct}%, calls for help reach {reach} steps; heroes in town answer too',
   'data.bld.school.name': 'Skill School',
   'data.bld.school.desc': 'New Realm only. Heroes learn more skills here and use the ones they know with more force.',
-  'data.bld.school.effect': 'Skill slots: {slots} (next: {next}), skill power +{pct}%',
+  'data.bld.school.effect': 'Skill slots: {slots} (skill for the next slot: {next}), skill power +{pct}%',
   'data.bld.school.effectFirst': 'Skill slots: {slots} (skill for the next slot: {next})',
   'data.bld.school.nextPrice': '{m}M gold',
   'data.bld.warhall.name': 'War Hall',

@@ -27,7 +27,7 @@ export const evz: Readonly<Record<string, string>> = {
   'evz.panel.head': '🌕 The Crimson Moon stands over this zone · sets in {left}',
   'evz.panel.buff': 'Under the moon its creatures have {hp}% more health, hit {hit}% harder and give {loot}% more XP and gold.',
   'evz.panel.spawn': 'Red lightning brings forth {mons}; now and then {boss} comes down.',
-  'evz.panel.loot': 'The lord drops a Seal on your first {sure} kills each period, then with a {chance}% chance (loot +{pct}% per Seal).',
+  'evz.panel.loot': 'The Blood Moon Lord drops a Seal the first {sure} times you slay him each period, then with a {chance}% chance (loot +{pct}% per Seal).',
   'evz.panel.progress': 'Lords: {boss} · slain under the moon: {kills}',
   'evz.panel.nextCos': 'next look: at Lord no. {n}',
   'evz.rank.btn': 'Ranking',

@@ -3,7 +3,7 @@ export const inn: Readonly<Record<string, string>> = {
   'inn.room': 'Housing: {n}/{max}',
   'inn.full': 'Housing is full: build or upgrade houses to make room.',
   'inn.lv': 'Lv {n}',
-  'inn.ok': '✋ Let in',
+  'inn.ok': '🤝 Let in',
   'inn.gift': '🎁 With a gift 💰{n}',
   'inn.no': 'Turn away',
   'inn.all': 'Let everyone in',

@@ -2,7 +2,7 @@ export const keep: Readonly<Record<string, string>> = {
   'notify.keep.title': '🏰 War of Dominion',
   'notify.keep.body': 'Muster for the Sky Keeps has begun: the war starts in {min} minutes.',
   'pvp.tab.keep': '🏰 Keep',
-  'hud.ev.keepDesc': '{day} {from}–{to}: alliances come to break the Sky Keeps’ Dominion Stone; whoever holds the stone keeps the keep for a week.',
+  'hud.ev.keepDesc': '{day} {from}–{to}: alliances come to break the Sky Keeps’ Dominion Stone; whoever holds the stone at the end keeps the keep for a week.',
   'keep.note.muster': 'The war for the Sky Keeps begins in {left}',
   'keep.note.war': 'The war for the Sky Keeps is on · {left} left',
   'keep.ui.title': 'War of Dominion',

@@ -135,7 +135,7 @@ export const keepmap = {
   'keep.sys.raided': '🔥 {keep}: [{tag}] raided our camp, {n} of our heroes fell!',
   'keep.sys.raidWon': '🔥 {keep}: [{tag}] raided our camp and won. Fallen: {n} of ours, {m} of theirs.',
   'keep.sys.raidHeld': '🛡️ {keep}: [{tag}] raided our camp and was beaten back. Fallen: {n} of ours, {m} of theirs.',
-  'keep.sys.pactGone': '📜 [{tag}] {ally} has sealed a pact with others: nothing comes of ours.',
+  'keep.sys.pactGone': '📜 [{tag}] {ally} has sealed a pact with another alliance: the offer between us has lapsed.',
   'keep.sys.pactHome': '🤝 {keep} is held by [{tag}], our pact partner: our squads there are coming home.',
   'keep.sys.world.decree': '📜 {name} [{tag}], Sovereign of {keep}, decrees: “{text}”',
   'keep.sys.world.lord': '👑 {name} [{tag}] is Sovereign of {keep} this week.',

@@ -42,7 +42,7 @@ export const kup: Readonly<Record<string, string>> = {
   'kup.f.guard': 'Guard',
   'kup.f.cost': '💰{gold} a phase: willingness up {want}, output up {out}',
   'kup.f.hint': 'Pay 💰{gold} a phase and more heroes take up the job you choose.',
-  'kup.f.away': 'While you are away it waits: a phase that begins without you costs nothing and has none.',
+  'kup.f.away': 'While you are away it waits: a phase that begins without you costs nothing and gets no incentive.',
   'kup.f.guardNote': 'Guarding only helps at night, but the days cost as much.',
   'kup.smith.title': '⚒️ Cube Smith',
   'kup.smith.cur': 'Unlocked tier: <b>{tier}</b>',

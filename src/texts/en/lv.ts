@@ -49,7 +49,7 @@ export const lv = {
   'bn.sys.don': '🚩 {name} donated {m} income-minutes to the Alliance Banner.',
   'bn.sys.tier': '🚩 The Alliance Banner reached tier {n}: city defense +{pct}% this week.',
   'ally.err.closed': 'This fund is closed to donations right now.',
-  'ally.err.few': 'Only an alliance with at least {n} New Realm cities can enter the keep war.',
+  'ally.err.few': 'The War Chest only helps in the keep war, and for that your alliance needs at least {n} New Realm cities.',
   'ally.err.weekly': 'You’ve reached this week’s donation limit for this fund.',
   'ally.left.weekly': 'This week you can give only {n} more {n#income-minute#income-minutes}.',
   'ally.err.gold': 'Not enough gold in your treasury.',

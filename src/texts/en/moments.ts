@@ -90,7 +90,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.raided.lost': 'The defenders fell, and your city was plundered.',
   'result.raided.shield': 'It was plundered, and has a shield until {time}.',
   'result.raided.held': 'Your city held.',
-  'result.raided.uncalled': '{n} of your {all} fought: nobody had called them to the wall.',
+  'result.raided.uncalled': '{n} of your {all} fought: nobody had called the others to the wall.',
   'result.raided.called': 'Your call to the wall ended with it: for the next raid you have to call again.',
   'result.raided.call': 'call again for {foe}',
   'result.shield': 'Your shield',

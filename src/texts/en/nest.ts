@@ -25,7 +25,7 @@ export const nest = {
   'nest.card.until': '⏳ Vanishes in {time}',
   'nest.card.players': 'Players who struck',
   'nest.card.mine': 'Your damage',
-  'nest.card.rewards': 'When it falls (by damage share): 💰 {mins} min of income, {mats}{extra} · Alliance Coin {akce} · rally opener +{opener}% · {daily} full rewards a day',
+  'nest.card.rewards': 'When it falls (by damage share): 💰 {mins} min of income, {mats}{extra} · {akce} Alliance Coins · rally opener +{opener}% · {daily} full rewards a day',
   'nest.card.ley': ' · Ley Crystal',
   'nest.card.titan': ' · titan shard for the most damage',
   'nest.card.chest': ' · Master Weapon Chest for the opener',

@@ -210,7 +210,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.abyss': 'Parties of your Fellowship Hearth go down {times} a day: for your alliance, or for one that you found yourself for {gold} gold.',
   'rira.now.market': 'Heroes of other lords look for a new home here, up to {gap} levels above your best.',
   'rira.now.prey': '{n} {squads#squad#squads}: about {gold} gold',
-  'rira.now.trip': '{name} takes {dmg} off floor {k} if it succeeds ({left} are left), and is home in {minutes} minutes.',
+  'rira.now.trip': '{name} deals {dmg} damage to floor {k} if it succeeds (the floor has {left} health left), and is home in {minutes} minutes.',
   'rira.now.preyWhy': 'It stands on the map of the world. Your {squads#best squad takes#two best squads take} about {pct} of its health; it heals {heals} in an hour.',
   'rira.now.preyMore': 'It may outlive them by a hair; its fall would bring about {gold} gold more.',
   'rira.now.chest': 'Weapon Chest for {name}',

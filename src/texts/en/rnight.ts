@@ -11,7 +11,7 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.chipTitle': 'Black Raid Night is on: tap for the alliance’s live table',
   'rnight.sys.soon': '🌑 Black Raid Night starts in {min} {min#minute#minutes} — station your reinforcements!',
   'rnight.sys.off':
-    '🌑 Black Raid Night passes us by: it takes {n} members, and one of them needs a city in the New Realm.',
+    '🌑 Black Raid Night passes us by: it takes at least {n} members, and one of them needs a city in the New Realm.',
   'rnight.sys.start': '🌑 Black Raid Night has begun: {waves} waves are coming at the New Realm cities of {n} members, one every {gap} minutes. Reinforce the weak!',
   'rnight.sys.boss': '👹 The last wave: the Black Bey is coming!',
   'rnight.sys.fell': '💥 The city of {name} fell in wave {wave} ({gold} gold taken).',

@@ -38,7 +38,7 @@ export const sky = {
   'sky.place.fare': 'Each hero’s way there costs the old city another {fare} or more; {left} will be left.',
   'sky.place.random': '🎲 Any spot',
   'sky.place.here': '🌀 Build my city here',
-  'sky.place.yes': '🌀 Yes, found it here',
+  'sky.place.yes': '🌀 Yes, build it here',
   'sky.place.ask': 'Found your second city here, on the {isle}? It costs {cost}, and you choose once, for good.',
   'sky.place.ok': '✓ A good spot',
   'sky.place.err.bounds': 'Outside the map.',

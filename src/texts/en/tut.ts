@@ -22,7 +22,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.set.toast': '🎓 The tutorial has started over.',
   'tut.set.away': '🎓 The tutorial starts when you are back in your own city.',
   'tut.s.place.rand': 'First, a place for your city. Tap this button and I will suggest a site.',
-  'tut.s.place.here': 'Shall it be here? Found your city, ask for another site, or tap any other spot on the map.',
+  'tut.s.place.here': 'Shall it be here? Build your city, ask for another site, or tap any other spot on the map.',
   'tut.s.cam.touch': 'Drag a finger across the screen to look around.',
   'tut.s.cam.mouse': 'Hold the <b>left mouse button</b> and drag to look around.',
   'tut.s.zoom.touch': 'Spread or pinch two fingers to zoom; twist them to turn the city. To read what a button does, rest a finger on it.',

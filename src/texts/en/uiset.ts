@@ -171,7 +171,7 @@ export const uiset = {
   'ui.help.controls': 'Drag to pan. Drag with the right button or with Shift to rotate. Zoom with the wheel or two fingers. Keys: WASD to move, QE to rotate, M for the minimap.',
   'ui.stats.title': '📊 City statistics',
   'ui.stats.shopService': 'Shops and services',
-  'ui.stats.worldBoss': 'World bosses slain',
+  'ui.stats.worldBoss': 'World bosses slain at the Altar',
   'ui.stats.lairs': 'Lairs destroyed',
   'ui.stats.arena': 'Arena',
   'ui.stats.left': 'Heroes who left',

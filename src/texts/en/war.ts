@@ -100,7 +100,7 @@ export const war = {
   'war.muster.longer': '📯 Keep them there for this, too',
   'war.muster.first': 'ends when {foe} strikes: call again then',
   'war.muster.title': 'Calls heroes home from the field to defend the city. They stay at the wall until the attack is over. Against another lord’s raid your strongest then join those near the gate. Raiders are gone before a whole city is there: the more heroes are in it, the more fight.',
-  'war.muster.on': '📯 Called, {time} left · ✕ send home',
+  'war.muster.on': '📯 Called, {time} left · ✕ let them go',
   'war.danger.deeds': 'What can be done about it',
   'war.danger.odds.0': 'you’ll hold',
   'war.danger.odds.1': 'even',

@@ -56,7 +56,7 @@ export const wb = {
   'wb.toast.killed': '🏆 {foe} has fallen! {dmg} damage by your heroes.',
   'wb.toast.fought': '⚔️ {dmg} damage dealt to {foe}.',
   'wb.toast.left': '{left}% of its health is left.',
-  'wb.toast.last': 'The last blow',
+  'wb.toast.last': 'Strike the last blow',
   'wb.banner.in': '👹 {boss} is marching on your city · {time}',
   'wb.banner.out': '⚔️ On the way to {foe}: {n} {n#hero#heroes} · {time}',
   'wb.banner.back': '🏇 Coming home from {foe}: {n} {n#hero#heroes} · {time}',

@@ -16,7 +16,7 @@ export const world = {
   'world.place.random': '🎲 Suggest a site',
   'world.place.here': '🏰 Build my city here',
   'world.place.ask': 'Found your city here, in {region}? You choose once, for good.',
-  'world.place.yes': '🏰 Yes, found it here',
+  'world.place.yes': '🏰 Yes, build it here',
   'world.place.ok': 'A city can stand here.',
   'world.place.terr': 'First land: {n} hexes',
   'world.place.nores': 'no resources',

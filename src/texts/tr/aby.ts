@@ -38,7 +38,7 @@ export const aby: Readonly<Record<string, string>> = {
   'aby.err.cleared': 'Bu haftanın katları bitti.',
   'aby.err.week': 'Bu haftaki {n} seferin bitti.',
   'aby.err.day': 'Bu katta bugünkü {n} seferin bitti.',
-  'aby.err.late': 'Artık geç: ekip vuramadan hafta sıfırlanır.',
+  'aby.err.late': 'Artık geç: parti vuramadan hafta sıfırlanır.',
   'aby.err.busy': 'Parti yola çıkamadı. Kimlerin boşta olduğuna bakıp yeniden dene.',
   'aby.err.offline': 'Şehrin şu an bağlı değil.',
   'aby.err.noally': 'Bir ittifakta değilsin.',

@@ -22,7 +22,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.fixFestival': 'bir şenlik düzenle',
   'game.advisor.fixTavern': 'bir Meyhane kur',
   'game.advisor.lowHappiness': 'Beklenen memnuniyet düşük ({n}): kahramanlar göç edebilir, {fix}.',
-  'game.advisor.lair': 'Canavar yuvası {n} dk sonra patlar, yaratıkları şehre saldırır. Ödül koy, kahramanlar oraya yönelsin.',
+  'game.advisor.lair': 'Canavar yuvası {n} dk sonra patlar, yaratıkları şehre saldırır. Kelle ödülü koy, kahramanlar oraya yönelsin.',
   'game.advisor.zoneReq': '{zone} keşfi için: {req}',
   'game.advisor.zoneReady': 'Kahramanlar (Sv {level}) {zone} için hazır. Bölgeyi keşfet!',
   'game.advisor.zoneSave': 'Kahramanlar (Sv {level}) {zone} için hazır. Keşif için {cost} altın biriktir.',

@@ -67,7 +67,7 @@ export const def: Readonly<Record<string, string>> = {
   'def.horde': 'Azgın akını',
   'def.horde.on': '{n} azgın · kesim {sec}',
   'def.horde.next': '{time} sonra',
-  'def.horde.banner': '🐺 Azgın akını: {n} azgın · kesim {sec} %{pct}',
+  'def.horde.banner': '🐺 Azgın akını: {n} azgın · {sec}. kesim: %{pct}',
   'def.horde.bannerGap': '🐺 Azgınlar gedikten giriyor! · {n} azgın',
   'def.toast.secFixed': 'Kesim onarıldı.',
   'def.toast.moat': 'Hendek kazıldı.',

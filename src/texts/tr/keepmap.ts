@@ -135,7 +135,7 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.sys.raided': '🔥 {keep}: [{tag}] ordugâhımıza baskın yaptı, {n} kahramanımız düştü!',
   'keep.sys.raidWon': '🔥 {keep}: [{tag}] ordugâhımızı bastı ve kazandı. Düşenler: bizden {n}, onlardan {m}.',
   'keep.sys.raidHeld': '🛡️ {keep}: [{tag}] ordugâhımızı bastı, püskürtüldü. Düşenler: bizden {n}, onlardan {m}.',
-  'keep.sys.pactGone': '📜 [{tag}] {ally} başkalarıyla ahit yaptı: bizimki olmayacak.',
+  'keep.sys.pactGone': '📜 [{tag}] {ally} başka bir ittifakla ahit yaptı: aramızdaki teklif düştü.',
   'keep.sys.pactHome': '🤝 {keep} artık ahit ortağımız [{tag}] ittifakının: oradaki ekiplerimiz eve dönüyor.',
   'keep.sys.world.decree': '📜 {keep} Hükümranı {name} [{tag}] buyuruyor: “{text}”',
   'keep.sys.world.lord': '👑 {name} [{tag}], bu hafta {keep}’nin Hükümranı.',

@@ -41,7 +41,7 @@ export const ready: Readonly<Record<string, string>> = {
 
   // A game that can be paused, or runs faster
   'notify.remind.paused': 'Oyun duraklatıldı: varış saati belli değil.',
-  'daily.ui.tempoSpeed': '⏱️ Oyun ×{n} hızda ama tempo görevi yine gerçek zamanla dolar.',
+  'daily.ui.tempoSpeed': '⏱️ Oyun ×{n} hızda ama tempo işi yine gerçek zamanla dolar.',
   'hud.speed': 'Oyun hızı: dokun, sıradaki hıza geç (1–4 tuşları)',
   'hud.speedLock': '4× ve 8× hız, {name} {n}. seviye olunca açılır',
   'notify.away.bodyPaused': 'Oyun duraklatılmış, şehrin {n} gündür olduğu yerde duruyor. Kaldığın yerden sürdürmek bir dokunuş uzakta.',
@@ -102,8 +102,8 @@ export const ready: Readonly<Record<string, string>> = {
   'rira.w.tour': 'Turlar',
   'rira.w.also': 'Bu arada:',
   'rira.w.arena': 'Sonraki karşılaşma {time} sonra. Şampiyonlarını Arena’da seç.',
-  'rira.w.bossHp': '{boss} bölgede: {pct} canı var. Ödül koyarsan kahramanlar üstüne gider.',
-  'rira.w.bossIn': '{boss} {time} sonra gelir. Ödül koyarsan kahramanlar peşine düşer.',
+  'rira.w.bossHp': '{boss} bölgede: {pct} canı var. Kelle ödülü koyarsan kahramanlar üstüne gider.',
+  'rira.w.bossIn': '{boss} {time} sonra gelir. Kelle ödülü koyarsan kahramanlar peşine düşer.',
   'rira.w.hallBuild': 'Hisar {lv} yapılıyor: {time} kaldı.',
   'rira.w.hallGold': 'Hisar {lv} için {cost} altın gerek. Hazine doluyor.',
   'rira.w.hallReady': 'Altın hazır: Hisar’a dokun, {lv}. seviyeye yükselt.',
@@ -150,7 +150,7 @@ export const ready: Readonly<Record<string, string>> = {
   // Refusals for what no button offers
   'mural.err.watching': 'Başka bir şehri izlerken pano çizilmez',
   'tok.err.early': 'Ayın ilk saatlerinde Gök Vitrini yalnız stake edenlere açık.',
-  'war.req.nestSolo': 'Karanlık Yuva’ya tek başına saldırılamaz: ittifakınla ralli aç.',
+  'war.req.nestSolo': 'Karanlık Yuva’ya tek başına saldırılamaz: ittifakınla ortak akın aç.',
 
   // Names and labels
   'bag.store': '💎 Elmas mağazası',

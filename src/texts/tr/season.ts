@@ -16,7 +16,7 @@ export const season: Readonly<Record<string, string>> = {
   'season.cat.war': 'Savaş',
   'season.desc.power': 'Şehrindeki en güçlü {heroes} kahramanın güç puanlarının toplamı.',
   'season.desc.fame': 'Şehrinin bu sezon kazandığı ün.',
-  'season.desc.boss': 'Kahramanlarının bu sezon dünya bosslarına verdiği hasar.',
+  'season.desc.boss': 'Kahramanlarının bu sezon dünya haritasındaki bosslara verdiği hasar.',
   'season.desc.arena': 'Şehirlerindeki Arena binasının bu sezon ulaştığı en yüksek puan.',
   'season.desc.ally': 'En az {member} gündür ittifakta olanların toplam gücü.',
   'season.desc.war': 'Bu sezonun savaş puanı: kazanılan akın {won}, püskürtülen akın {repelled}, girilen her akın {fought} (Lordlar Ordusu’nun lordları, dünya bossları ve gözcülük sayılmaz).',

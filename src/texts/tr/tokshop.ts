@@ -73,5 +73,5 @@ export const tokshop: Readonly<Record<string, string>> = {
   'tok.mk.list': 'İlana koy',
   'tok.mk.unlist': 'Kaldır',
   'tok.mk.yours': 'Senin ilanın',
-  'tok.mk.lock': '{when} satılabilir',
+  'tok.mk.lock': '{when} itibarıyla satılabilir',
 };

@@ -155,7 +155,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.lair.name': 'Canavar Yuvası',
   'ui.lair.desc': 'İçeride bir şeyler kıpırdıyor. Yuva {n} dakikada yok edilmezse patlar, içinden çıkanlar şehre baskın yapar.',
   'ui.lair.fuse': 'Şehre baskına',
-  'ui.lair.addBounty': 'Ödül koy: 💰{n}',
+  'ui.lair.addBounty': 'Kelle ödülü: 💰{n}',
   'ui.mon.attackers': 'Saldıran',
   'ui.mon.target': 'Hedefi',
   'ui.mon.raid': 'Şehir baskını',

@@ -4,7 +4,7 @@ export const uioffline: Readonly<Record<string, string>> = {
   'ui.offline.title': '🌙 Sen yokken',
   'ui.offline.away': '{away} yoktun. Lordsuz şehir %{rate} hızla yaşar: {sim} geçti.',
   'ui.offline.awayCapped': '{away} yoktun. Şehir sen yokken en çok {cap} çalışır, %{rate} hızla: {sim} sürecek işi bitirdi.',
-  'ui.offline.innNext': 'Han {lv}. seviye olunca bu süre {cap} olur.',
+  'ui.offline.innNext': 'Han {lv}. seviye olunca şehir sen yokken en çok {cap} çalışır.',
   'ui.offline.capped': 'Şehir sen yokken en çok {cap} çalışır, %{rate} hızla. Han’ı yükseltirsen bu süre uzar; iki şehrin varsa yüksek olan Han ikisi için de geçerlidir.',
   'ui.offline.cappedMax': 'Şehir sen yokken en çok {cap} çalışır, %{rate} hızla. Han son seviyede, bu süreyi daha fazla uzatamaz.',
   'ui.offline.cappedTime': 'Şehir sen yokken en çok {cap} çalışır. Han {lvl}. seviyeye gelince daha hızlı da çalışır.',

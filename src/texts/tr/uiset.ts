@@ -171,7 +171,7 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.help.controls': 'Gezinmek için sürükle. Döndürmek için sağ tuşla ya da Shift’e basarak sürükle. Yakınlaşmak için tekerleği ya da iki parmağını kullan. Tuşlar: WASD gezdirir, QE döndürür, M mini haritayı açar.',
   'ui.stats.title': '📊 Şehir istatistikleri',
   'ui.stats.shopService': 'Dükkân ve hizmet',
-  'ui.stats.worldBoss': 'Yenilen dünya bossu',
+  'ui.stats.worldBoss': 'Sunakta yenilen dünya bossu',
   'ui.stats.lairs': 'Yıkılan yuva',
   'ui.stats.arena': 'Arena',
   'ui.stats.left': 'Giden kahraman',

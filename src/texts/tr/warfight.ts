@@ -162,7 +162,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.tac.blind': 'Saldırını seç. Savunmalarını ancak tahmin edebilirsin:',
   'war.tac.seen': 'gözcünün gördüğü',
   'war.tac.risk': '{tac} karşısında zayıf',
-  'war.tac.edge': '{tac}: +%{n}',
+  'war.tac.edge': '{tac} karşısında +%{n}',
   'war.tac.beats': '{tac}, {foe} karşısında üstün gelirdi: +%{n}',
   'war.tac.def': '🎯 Varsayılan taktikler',
   'war.tac.defT': 'Kendin taktik seçmediğinde bunlar geçerli olur.',

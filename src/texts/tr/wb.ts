@@ -56,7 +56,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.toast.killed': '🏆 {foe} devrildi! Kahramanlarından {dmg} hasar.',
   'wb.toast.fought': '⚔️ {foe} {dmg} hasar aldı.',
   'wb.toast.left': 'Kalan canı: %{left}.',
-  'wb.toast.last': 'Son darbe',
+  'wb.toast.last': 'Son vuruşu yap',
   'wb.banner.in': '👹 {boss}, şehrine yürüyor · {time}',
   'wb.banner.out': '⚔️ {foe} yolunda: {n} kahraman · {time}',
   'wb.banner.back': '🏇 {foe} dövüşünden dönüyor: {n} kahraman · {time}',

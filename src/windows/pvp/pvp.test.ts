@@ -44,7 +44,7 @@ describe('Hill Day', () => {
 
 it.each([
   ['that would be fought today', 8, /Today’s victory has paid all of it/],
-  ['that would be fought tomorrow', 19, /Victory brings you/],
+  ['that would be fought tomorrow', 19, /victory brings you/],
 ])('what the day has paid counts for a war %s', (_, hour, says) => {
   const host = { root: newCity(1, 0), now: () => hour * HOUR_MS, realms: () => 9, marches: () => [] };
   const allies = [{ id: 2, name: 'Elm', tag: 'ELM', n: 3 }];
@@ -119,7 +119,7 @@ it.each([
   ['it is too late for others', 5, { n: 3, k: 3 }, /3 of our 4 heroes come, and the enemy has 300%/],
   ['ours are stronger', 20, { n: 9, k: 0.8, called: true }, /9 of our heroes come, and the enemy has 80%/],
   ['nobody knows who will come', 20, undefined, /Their lords have 100% of our lords’ power/],
-  ['too few are named', 20, { n: 2 }, /Before enough heroes .*🎯 Chance if all our lords give heroes: even\./],
+  ['too few are named', 20, { n: 2 }, /Too few heroes are named yet.*🎯 Chance if all our lords give heroes: even\./],
   ['wounds leave too few', 5, { n: 2 }, /^(?!.*Chance to win).*there will be no battle/],
   [
     'the others can still name more',
@@ -164,7 +164,7 @@ it.each([
   const field = { ...battle, tac: 'wall', signed: 5, my: [], come, ...more };
   const info = { role: 'member', weekly: WEEK_MS, fields: [field] };
   const html = fieldHtml({ host: { now: () => 0 } } as unknown as PvpPanel, info as unknown as PvpState, true);
-  expect(html.includes('the chance no better')).toBe(said);
+  expect(html.includes('so the chance stays the same')).toBe(said);
 });
 
 it.each([
@@ -337,9 +337,9 @@ it('at the choice of heroes stands who fights elsewhere, and what follows', () =
   const win = { realm, host, order: null, sign: { id: 2, ids: [hurt] } };
   const html = fieldHtml(win as unknown as PvpPanel, info as unknown as PvpState, true);
   expect(html).toMatch(/whoever falls in one battle misses the next\./);
-  expect(html.match(/(?:fights|also fights) \[F\d\](?: first)?|not in time/g)?.sort()).toEqual([
+  expect(html.match(/(?:also fights|first elsewhere:) \[F\d\]|not in time/g)?.sort()).toEqual([
     'also fights [F3]',
-    'fights [F1] first',
+    'first elsewhere: [F1]',
     'not in time',
   ]);
   expect(html).toMatch(/Won’t be there: \S+ \(wounded for 1\D+20/);
