@@ -800,6 +800,22 @@ test('who never heard that he was let in asks again, and nobody from elsewhere c
   expect(await join('203.0.113.12')).toEqual({ err: 'taken' });
 });
 
+test('two friends with one name and one password don’t come into one city', async () => {
+  const join = (device: string) =>
+    game.play.accounts.operations.passwordSignIn(
+      null,
+      { mode: 'register', name: 'Yusuf', pass: 'one for all', age: 1, device },
+      '203.0.113.14',
+    );
+  const first = await join('his own');
+  expect(first).toMatchObject({ name: 'Yusuf' });
+  expect(await join('a friend’s')).toEqual({ err: 'taken' });
+  // At one computer, too, once he has played there.
+  expect(await join('his own')).toMatchObject({ name: 'Yusuf' });
+  expect(doors.accountOf((first as { token: string }).token)).not.toBeNull();
+  expect(await join('his own')).toEqual({ err: 'taken' });
+});
+
 test('a server that takes no newcomers still lets its lords in', async () => {
   const { name } = await newLord();
   const { passwordSignIn } = game.play.accounts.operations;
@@ -822,6 +838,20 @@ test('guesses from elsewhere lock nobody out', async () => {
   expect(await sign('203.0.113.9', 'stronghold')).toEqual({ err: 'locked' });
   const owner = await sign('198.51.100.4', 'stronghold');
   expect(owner).toMatchObject({ name });
+
+  // Nor beside him, where he has signed in before; who guesses on his own device still comes to an end.
+  const onHis = (pass: string) =>
+    game.play.accounts.operations.passwordSignIn(
+      null,
+      { mode: 'login', name, pass, device: 'his own' },
+      '203.0.113.10',
+    );
+  await onHis('stronghold');
+  await Promise.all(Array.from({ length: 12 }, () => sign('203.0.113.10', 'guessing')));
+  expect(await sign('203.0.113.10', 'stronghold')).toEqual({ err: 'locked' });
+  expect(await onHis('stronghold')).toMatchObject({ name });
+  await Promise.all(Array.from({ length: 12 }, () => onHis('guessing')));
+  expect(await onHis('stronghold')).toEqual({ err: 'locked' });
 
   // Nor do those of somebody who has found a sign-in of his left open.
   const { changePassword } = game.play.accounts.operations;
@@ -846,6 +876,10 @@ test('a crowd of unknown names keeps no lord waiting', async () => {
   expect(await sign(name, '198.51.100.5')).toMatchObject({ name });
   expect(checked).toBeLessThan(10);
   await Promise.all(crowd);
+  // Nor when they all come from his own address.
+  const beside = Array.from({ length: 40 }, (_, i) => sign(`Nobody${i}`, '198.51.100.6'));
+  expect(await sign(name, '198.51.100.6')).toMatchObject({ name });
+  await Promise.all(beside);
 });
 
 test('a city that cannot be read is left as it is, and the log says whose it is', async () => {

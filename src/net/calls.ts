@@ -65,11 +65,14 @@ export interface Calls {
       readonly age?: number;
       readonly steam?: string;
       readonly google?: string;
+      readonly device?: string;
     },
     Token
   >;
   externalSignIn: Call<
-    { readonly via: 'steam' | 'google'; readonly credential: string; readonly name?: string | undefined },
+    { readonly via: 'steam' | 'google'; readonly credential: string; readonly name?: string | undefined } & {
+      readonly device?: string;
+    },
     Token & { readonly name?: string }
   >;
   signOut: Light;

@@ -62,7 +62,8 @@ export const UNREACHABLE = { err: 'net' } as const;
 /** A device that sleeps may stop the page's clock, but not its own: the server doesn't know a number for ever. */
 const latest = (): number => Math.max(pageClock(), Date.now());
 
-const newNumber = (): string =>
+/** Drawn anew each time, and the same for nobody else. */
+export const newNumber = (): string =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('');
 
 /**

@@ -1,8 +1,8 @@
-import { writeStored } from '../settings/store';
+import { readSetting, writeSetting, writeStored } from '../settings/store';
 import { call } from './api';
 import type { Answered } from './calls';
 import { credentials, ordersPlace } from './credentials';
-import { forgetDeeds } from './deeds';
+import { forgetDeeds, newNumber } from './deeds';
 import { forgetDrafts } from './drafts';
 
 /** Where an account outside the game comes from. */
@@ -12,6 +12,17 @@ interface SignIn {
   readonly token?: string;
   /** Code of a refusal. */
   readonly err?: string;
+}
+
+/** By it the server knows a device on which a lord has signed in before; it tells nothing else. */
+const DEVICE = 'vd_door';
+
+function deviceMark(): string {
+  const kept = readSetting(DEVICE);
+  if (kept) return kept;
+  const mark = newNumber();
+  writeSetting(DEVICE, mark);
+  return mark;
 }
 
 /** Keeps a granted sign-in on this device. */
@@ -40,10 +51,18 @@ export async function passwordSignIn(
   pass: string,
   extra: Readonly<Record<string, unknown>> = {},
 ): Promise<SignIn> {
-  return keep(await call('passwordSignIn', { ...extra, mode, name, pass }), name, mode === 'register');
+  return keep(
+    await call('passwordSignIn', { ...extra, mode, name, pass, device: deviceMark() }),
+    name,
+    mode === 'register',
+  );
 }
 
 /** `name` is the one that a new player has chosen. */
 export async function externalSignIn(via: Provider, credential: string, name?: string): Promise<SignIn> {
-  return keep(await call('externalSignIn', { via, credential, name }), name ?? credentials.name, name !== undefined);
+  return keep(
+    await call('externalSignIn', { via, credential, name, device: deviceMark() }),
+    name ?? credentials.name,
+    name !== undefined,
+  );
 }

@@ -1,3 +1,4 @@
+import { dayKey } from '../../../src/core/calendar';
 import { GUESSES, isName } from '../../../src/core/lordname';
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { RefusalIn } from '../../../src/net/refusals';
@@ -49,99 +50,122 @@ function nameFault(name: string): 'name' | 'rude' | undefined {
 function refusal(store: AccountStore, name: string, from: string): 'closed' | 'taken' | 'regday' | 'limit' | undefined {
   if (process.env.VANDRITH_NEWCOMERS === 'off') return 'closed';
   if (store.byName(name)) return 'taken';
-  if (!OWN_MACHINE.test(from) && !allowed(`newcomers ${from}`, NEWCOMERS_OF_ADDRESS)) return 'regday';
+  const today = `newcomers ${from} ${dayKey(Date.now())}`;
+  if (!OWN_MACHINE.test(from) && !allowed(today, NEWCOMERS_OF_ADDRESS)) return 'regday';
   return allowed('newcomers', NEWCOMERS) ? undefined : 'limit';
 }
 
-/** From where the latest accounts were made, by name; a server that has started anew doesn't know it of those before. */
-const birthplaces = new Map<string, string>();
+/** Where somebody stands at the door. */
+interface Visitor {
+  /** His address; friends in one house or school share it. */
+  readonly from: string;
+  /** The mark of his device; an older page has none. */
+  readonly device: string;
+}
 
-function noteBirthplace(name: string, from: string): void {
+const DEVICE_LENGTH = 64;
+const visitor = (from: string, device: unknown): Visitor => ({
+  from,
+  device: typeof device === 'string' && device.length <= DEVICE_LENGTH ? device : '',
+});
+
+/**
+ * Where the latest accounts were made, by name, until their lords have heard of it; a server that has started anew doesn't know
+ * it of those before.
+ */
+const birthplaces = new Map<string, Visitor | 'heard'>();
+
+function noteBirthplace(name: string, at: Visitor | 'heard'): void {
   birthplaces.delete(name);
-  birthplaces.set(name, from);
+  birthplaces.set(name, at);
   const [oldest = ''] = birthplaces.keys();
   if (birthplaces.size > BIRTHPLACES) birthplaces.delete(oldest);
 }
 
-function settle(store: AccountStore, name: string, pass: string): Answer {
+function settle(store: AccountStore, name: string, pass: string, { device }: Visitor): Answer {
   const id = store.add(name, pass);
-  return id ? store.signIn({ id, name }) : { err: 'taken' };
+  return id ? store.signIn({ id, name }, device) : { err: 'taken' };
 }
 
 async function register(
   store: AccountStore,
-  { name, pass, age, from }: { name: string; pass: unknown; age: unknown; from: string },
+  { name, pass, age }: { name: string; pass: unknown; age: unknown },
+  at: Visitor,
 ): Promise<Answer> {
   const fault = nameFault(name);
   if (fault) return { err: fault };
   if (!soundPassword(pass)) return { err: 'pass' };
   if (age !== 1) return { err: 'age' };
-  if (store.byName(name)) return letInAgain(store, name, pass, from);
-  const err = refusal(store, name, from);
+  if (store.byName(name)) return letInAgain(store, name, pass, at);
+  const err = refusal(store, name, at.from);
   if (err) return { err };
-  const hash = await inLine({ from, name, known: false }, () => hashPassword(pass));
+  const hash = await inLine({ from: at.from, name, known: false }, () => hashPassword(pass));
   if (!hash) return { err: 'limit' };
-  const answer = settle(store, name, hash);
-  if ('err' in answer) return letInAgain(store, name, pass, from);
-  noteBirthplace(name, from);
+  const answer = settle(store, name, hash, at);
+  if ('err' in answer) return letInAgain(store, name, pass, at);
+  noteBirthplace(name, at);
   return answer;
 }
 
-async function logIn(store: AccountStore, name: string, pass: unknown, from: string): Promise<Answer> {
+async function logIn(store: AccountStore, name: string, pass: unknown, at: Visitor): Promise<Answer> {
   if (!isName(name) || !soundPassword(pass)) return { err: 'wrong' };
-  // Whoever guesses elsewhere doesn't lock the owner out.
-  const key = `sign-in ${nameKey(name)} ${from}`;
+  const { from, device } = at;
+  const row = store.byName(name);
+  // Whoever guesses elsewhere, or beside him, doesn't lock the owner out where he has signed in before.
+  const key = `sign-in ${nameKey(name)} ${row && store.knows(row.id, device) ? device : from}`;
   // Counted before the slow part: a hundred guesses at once are a hundred guesses.
   if (!allowed(key, WRONG_PASSWORDS)) return { err: 'locked' };
-  const row = store.byName(name);
   const right = await inLine({ from, name, known: row !== undefined }, () => matches(pass, row?.pass));
   if (right === null) return { err: 'limit' };
   // The password may have been changed while this one waited for its turn.
   if (!right || !row || store.byId(row.id)?.pass !== row.pass) return { err: 'wrong' };
   forget(key);
-  return store.signIn(row);
+  return store.signIn(row, device);
 }
 
 /**
- * Who gives the very words with which an account was made a moment ago has never heard that he was let in. From elsewhere it may
- * be somebody who has thought of the same ones.
+ * Who gives the very words with which an account was made a moment ago has never heard that he was let in. From elsewhere, or
+ * once somebody has played there, it is another one who has thought of the same ones.
  */
-async function letInAgain(store: AccountStore, name: string, pass: unknown, from: string): Promise<Answer> {
+async function letInAgain(store: AccountStore, name: string, pass: unknown, at: Visitor): Promise<Answer> {
   const known = store.byName(name);
-  const elsewhere = (birthplaces.get(name) ?? from) !== from;
-  if (known?.name !== name || elsewhere || known.made < Date.now() - UNHEARD_MS) return { err: 'taken' };
-  const answer = await logIn(store, name, pass, from);
+  const born = birthplaces.get(name) ?? at;
+  const same = born !== 'heard' && born.from === at.from && born.device === at.device;
+  if (known?.name !== name || !same || known.made < Date.now() - UNHEARD_MS) return { err: 'taken' };
+  const answer = await logIn(store, name, pass, at);
   return 'err' in answer && answer.err === 'wrong' ? { err: 'taken' } : answer;
 }
 
 const byPassword =
   (store: AccountStore, google: GoogleCheck): Operation<'passwordSignIn'> =>
-  async (_who, { mode, name, pass, age, steam, google: note }, from) => {
+  async (_who, { mode, name, pass, age, steam, google: note, device }, from) => {
     // Without a key of the provider nobody can tell whose credential it is.
     if (steam) return { err: 'off' };
     const subject = note ? await google(String(note)) : null;
     if (note && !subject) return { err: 'off' };
     const called = tidyName(name);
+    const at = visitor(from, device);
     const answer = await (mode === 'register'
-      ? register(store, { name: called, pass, age, from })
-      : logIn(store, called, pass, from));
+      ? register(store, { name: called, pass, age }, at)
+      : logIn(store, called, pass, at));
     if (subject && 'token' in answer) store.joinGoogle(subject, called);
     return answer;
   };
 
 const byGoogle =
   (store: AccountStore, google: GoogleCheck): Operation<'externalSignIn'> =>
-  async (_who, { via, credential, name }, from) => {
+  async (_who, { via, credential, name, device }, from) => {
     const subject = via === 'google' ? await google(String(credential)) : null;
     if (!subject) return { err: 'off' };
+    const at = visitor(from, device);
     const known = store.byGoogle(subject);
-    if (known) return store.signIn(known);
+    if (known) return store.signIn(known, at.device);
     if (name === undefined) return { err: 'new' };
     const called = tidyName(name);
     const err = nameFault(called) ?? refusal(store, called, from);
     if (err) return { err };
     // Without a password only Google opens the account.
-    const answer = settle(store, called, '');
+    const answer = settle(store, called, '', at);
     if ('token' in answer) store.joinGoogle(subject, called);
     return answer;
   };
@@ -165,6 +189,7 @@ export function openAccounts(
     const hash = tokenHash(token);
     const account = store.holderOf(hash);
     if (account) signIns.set(account, hash);
+    if (account && typeof birthplaces.get(account.name) === 'object') noteBirthplace(account.name, 'heard');
     return account;
   };
 

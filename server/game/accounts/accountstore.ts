@@ -25,6 +25,12 @@ const SCHEMA = `
     used INTEGER NOT NULL
   );
   CREATE INDEX IF NOT EXISTS tokens_of ON tokens (account);
+  CREATE TABLE IF NOT EXISTS devices (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    mark TEXT NOT NULL,
+    used INTEGER NOT NULL,
+    PRIMARY KEY (account, mark)
+  ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS google_accounts (
     subject TEXT PRIMARY KEY,
     account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE
@@ -53,8 +59,10 @@ export interface AccountStore {
   remove(account: number): void;
   /** False when it has been changed by somebody else since. All sign-ins end but one, and no Google account opens it. */
   changePassword(row: AccountRow, pass: string, but: string): boolean;
-  /** The name comes back as it was registered, however it was typed now. */
-  signIn(account: Account): SignedIn;
+  /** The name comes back as it was registered, however it was typed now. The device is known from then on. */
+  signIn(account: Account, device: string): SignedIn;
+  /** He has signed in on that device before. */
+  knows(account: number, device: string): boolean;
   /** Whose sign-in this is, unless it is over. */
   holderOf(hash: string): Account | null;
   signOut(hash: string): void;
@@ -81,6 +89,9 @@ export function openAccountStore(db: Database): AccountStore {
     'SELECT accounts.id, accounts.name, tokens.used FROM tokens JOIN accounts ON accounts.id = account WHERE hash = ?',
   );
   const touch = change('UPDATE tokens SET used = ? WHERE hash = ?');
+  const noteDevice = change('INSERT OR REPLACE INTO devices (account, mark, used) VALUES (?, ?, ?)');
+  const device = one<{ used: number }>('SELECT used FROM devices WHERE account = ? AND mark = ?');
+  sweep(db, 'DELETE FROM devices WHERE used < ?', () => Date.now() - TOKEN_LIFE_MS);
   sweep(db, 'DELETE FROM tokens WHERE used < ?', () => Date.now() - TOKEN_LIFE_MS);
 
   return {
@@ -100,8 +111,10 @@ export function openAccountStore(db: Database): AccountStore {
         if (changed) partGoogle(row.id);
         return changed;
       })(),
-    signIn({ id, name }) {
+    knows: (account, mark) => mark !== '' && device(account, tokenHash(mark)) !== undefined,
+    signIn({ id, name }, mark) {
       const token = randomBytes(32).toString('base64url');
+      if (mark) noteDevice(id, tokenHash(mark), Date.now());
       addToken(tokenHash(token), id, Date.now());
       return { token, name };
     },

@@ -2,8 +2,8 @@ import { nameKey } from '../names';
 
 /** Checking a password takes a core a tenth of a second, on purpose: nobody may keep the others waiting with it. */
 
-/** So many checks of one address wait at most. */
-const WAITING_MAX = 30;
+/** So many checks of one address wait at most, for lords and for names that nobody has: made-up ones keep no lord out. */
+const WAITING_MAX = { known: 60, unknown: 30 } as const;
 /** Checks at the same time: Node has four threads for this, and other work for them, too. */
 const AT_ONCE = 3;
 
@@ -21,12 +21,13 @@ interface Waiting extends Visitor {
 }
 
 const line: Waiting[] = [];
-/** Checks of an address, waiting or running. */
+/** Checks of an address, waiting or running, for lords and for others. */
 const counts = new Map<string, number>();
 /** Names and addresses with a check that runs: one at a time for each. */
 const running = new Set<string>();
 
-const countOf = ({ from }: Visitor): number => counts.get(from) ?? 0;
+const crowdOf = ({ from, known }: Visitor): string => `${from} ${known}`;
+const countOf = (one: Visitor): number => counts.get(crowdOf(one)) ?? 0;
 const isBefore = (one: Waiting, other: Waiting): boolean =>
   one.known === other.known ? countOf(one) < countOf(other) : one.known;
 
@@ -43,11 +44,11 @@ function next(): void {
 
 /** Comes with what the check finds; null when too many of that address wait already. */
 export async function inLine<T>(visitor: Visitor, check: () => Promise<T>): Promise<T | null> {
-  const { from } = visitor;
+  const crowd = crowdOf(visitor);
   const count = countOf(visitor);
-  if (count >= WAITING_MAX) return null;
-  counts.set(from, count + 1);
-  const key = `${nameKey(visitor.name)} ${from}`;
+  if (count >= WAITING_MAX[visitor.known ? 'known' : 'unknown']) return null;
+  counts.set(crowd, count + 1);
+  const key = `${nameKey(visitor.name)} ${visitor.from}`;
   try {
     await new Promise<void>((begin) => {
       line.push({ ...visitor, key, begin });
@@ -57,8 +58,8 @@ export async function inLine<T>(visitor: Visitor, check: () => Promise<T>): Prom
   } finally {
     running.delete(key);
     const left = countOf(visitor) - 1;
-    if (left > 0) counts.set(from, left);
-    else counts.delete(from);
+    if (left > 0) counts.set(crowd, left);
+    else counts.delete(crowd);
     next();
   }
 }
