@@ -133,6 +133,8 @@ test('visitors like walls once a week, and three of them take a face down until 
 
   const seenBy = async ({ ask }: Lord): Promise<unknown[]> => (await ask('fetchMurals', walls)).faces as unknown[];
   const complaint = { ...walls, panel: 0, face: 1, reason: 'spam' };
+  // A guest who came earlier means the picture that hung there then.
+  expect(await first.ask('muralReport', { ...complaint, t: 1 })).toEqual({ err: 'mural.err.gone' });
   expect(await first.ask('muralReport', complaint)).toEqual({ hidden: false });
   expect(await first.ask('muralReport', complaint)).toEqual({ err: 'mural.err.dup' });
   expect([await seenBy(first), await seenBy(guests[1])].map(({ length }) => length)).toEqual([0, 1]);

@@ -84,7 +84,9 @@ const saveMural =
     const cells = decodeFace(d);
     if (!cells) return { err: 'mural.err.bad' };
     const { play, ties, murals } = desk;
-    if (ties.muted(who.id)) return { err: 'mural.err.muted' };
+    const bare = fr === '' && isEmptyFace(cells);
+    // What he has painted he may always take down.
+    if (ties.muted(who.id) && !bare) return { err: 'mural.err.muted' };
     if (!allowed(`murals ${who.id}`, SAVES)) return { err: 'mural.err.rate' };
     const err = await refusal(desk, who, { world, k, fr, cells });
     if (err) return { err };
@@ -93,7 +95,7 @@ const saveMural =
     const before = murals.face(who.id, world, k);
     if (before?.d === d && before?.fr === fr) return hiddenAs(before);
     play.together(() => {
-      if (fr === '' && isEmptyFace(cells)) murals.remove(who.id, world, k, Date.now());
+      if (bare) murals.remove(who.id, world, k, Date.now());
       else murals.put(who.id, world, k, d, fr, Date.now());
       // A new frame makes no other picture.
       if (before?.d !== d) murals.forgive(who.id, world, k);
@@ -111,7 +113,9 @@ const muralReport =
     const k = keyOf(args);
     const sound = REASONS.includes(reason) && city !== who.id;
     if (!isWorld(world) || k === undefined || !isLord(city) || !sound) return { err: 'mural.err.bad' };
-    if (murals.face(city, world, k)?.hide !== 0) return { err: 'mural.err.gone' };
+    const face = murals.face(city, world, k);
+    // Another picture may hang there by now.
+    if (face?.hide !== 0 || (typeof args.t === 'number' && face.t !== args.t)) return { err: 'mural.err.gone' };
     if (murals.reporters(city, world, k).some(({ account }) => account === who.id)) return { err: 'mural.err.dup' };
     if (!allowed(`mural reports ${who.id}`, REPORTS)) return { err: 'mural.err.rateRep' };
     murals.report(city, world, k, who.id, reason);

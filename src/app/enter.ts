@@ -25,6 +25,7 @@ import { chosen, isOn } from '../settings/switches';
 import { introStore } from '../windows/advice/intro';
 import { comeHome } from '../windows/dialogs/offline';
 import { armPromise } from '../windows/dialogs/promise';
+import { enter } from '../windows/doors';
 import { keepTyped } from '../windows/kit/typed';
 import { fmtToken } from '../windows/token/format';
 import type { Shell } from './context';
@@ -200,6 +201,7 @@ function wireSession(shell: Shell): void {
     else {
       ui.redraw();
       view.invalidate(1000);
+      if (watchId === null) enter(ui, 'mural', (walls) => walls.show());
     }
   };
   session.onLost = (reasons) => {

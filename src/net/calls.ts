@@ -202,7 +202,10 @@ export interface Calls {
     Pick<SavedFace, 'hide'>
   >;
   muralReport: Call<
-    World & { readonly city: number; readonly panel: number; readonly face: number; readonly reason: string },
+    World & { readonly city: number; readonly panel: number; readonly face: number; readonly reason: string } & {
+      /** When the picture that he means was painted. */
+      readonly t?: number | undefined;
+    },
     { readonly hidden: boolean }
   >;
   muralLike: Call<World & { readonly city: number }, { readonly lk: MuralLikes }>;

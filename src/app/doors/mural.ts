@@ -81,6 +81,10 @@ class Walls {
     const { session, ui } = this.shell;
     const day = dayKey(session.serverNow());
     if (refused) ui.tell({ k: `mural ${refused} ${day}`, rank: 'word', text: said(refused), bad: true });
+    for (const [key, { hide, t: painted }] of own ?? []) {
+      const text = said('mural.taken', { n: (key >> 1) + 1, side: said(key & 1 ? 'mural.face.out' : 'mural.face.in') });
+      if (hide) ui.tell({ k: `mural taken ${key} ${painted}`, rank: 'word', text, bad: true });
+    }
   }
 
   /** The walls of a watched city, as far as the player wants to see what others paint. */
@@ -100,7 +104,8 @@ class Walls {
     const { view, watchId } = this.shell;
     view.wall.mural?.show(isOn('murals') || this.editor?.isOpen === true);
     this.hang(this.faces);
-    if (watchId !== null) void this.visit(watchId);
+    // He may have painted on another device since, and others have looked at it.
+    void (watchId === null ? this.fetchOwn() : this.visit(watchId));
   }
 }
 
@@ -143,6 +148,7 @@ async function openEditor(walls: Walls): Promise<void> {
   const { shell } = walls;
   // The server goes by the last save when it looks whether a panel is open.
   void shell.session.flush();
+  void walls.fetchOwn();
   const open = (painting: typeof import('../../windows/murals/editor')): void => {
     const editor = (walls.editor ??= new painting.MuralEditor(editorHost(walls)));
     editor.open();
@@ -172,7 +178,15 @@ function makeWay(walls: Walls): void {
 async function sendReport(walls: Walls, city: number, key: number, reason: string): Promise<void> {
   const { shell, world } = walls;
   closeModal(shell.ui);
-  const { err, hidden } = await call('muralReport', { city, world, panel: key >> 1, face: key & 1, reason });
+  const { t: painted } = walls.faces.get(key) ?? {};
+  const { err, hidden } = await call('muralReport', {
+    city,
+    world,
+    panel: key >> 1,
+    face: key & 1,
+    reason,
+    t: painted,
+  });
   if (err) {
     tellRefusal(shell, err, 'mural.err.repNet');
     return;
@@ -213,7 +227,6 @@ export function muralWalls(shell: Shell): Behind<'mural'> {
   makeWay(walls);
 
   walls.show();
-  if (watchId === null) void walls.fetchOwn();
   return {
     show: () => walls.show(),
     likes: () => (watchId === null ? walls.store.lk : walls.likes),

@@ -34,8 +34,18 @@ test.each([
 });
 
 test.each([
-  ['weaker than its guards', 100, /you’ll hold<|you’ll hold$/, 'Its guards have 500% of the robbers’ power: you’ll hold.'],
-  ['stronger than they', 1000, /you’ll be beaten.*≤15K/, 'Its guards have 50% of the robbers’ power: you’ll be beaten.'],
+  [
+    'weaker than its guards',
+    100,
+    /you’ll hold<|you’ll hold$/,
+    'Its guards have 500% of the robbers’ power: you’ll hold.',
+  ],
+  [
+    'stronger than they',
+    1000,
+    /you’ll be beaten.*≤15K/,
+    'Its guards have 50% of the robbers’ power: you’ll be beaten.',
+  ],
 ])('of a caravan’s robbers he reads how it will probably end: %s', (_, pw, folded, open) => {
   const load = { gold: 50_000, goods: {} };
   const robbers = [{ ...{ id: 3, car: 1, byName: 'Ivo', arrive: NOW + 60_000 }, n: 2, pw, guards: 500, load }];

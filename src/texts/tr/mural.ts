@@ -50,6 +50,8 @@ export const mural: Readonly<Record<string, string>> = {
   'mural.paint.39': 'Gece Moru',
   'mural.open': '{n}/{max} pano açık',
   'mural.hidden': 'Bu yüz şikâyetler üzerine gizlendi; değiştirip kaydedince yeniden görünür.',
+  'mural.taken':
+    '🖼️ Surun {n}. panosundaki resmin ({side}) başka lordların şikâyetleri üzerine indirildi. Değiştirip kaydedersen yeniden asılır.',
   'mural.removed': 'Bu yüz yönetim tarafından kaldırıldı; değiştirip kaydedince yeniden görünür.',
   'mural.err.bad': 'Pano verisi bozuk',
   'mural.err.locked': 'Bu pano surun daha yüksek seviyesinde açılır',

@@ -36,8 +36,12 @@ function skinCard(city: City, root: City, skin: Skin, gems?: number): string {
     dis: gems !== undefined && gems < terms.gems && t('gem.err.gems'),
   });
   const bonus = t('skin.ui.bonus', { atk: percent(terms.atk), hp: percent(terms.hp), def: percent(terms.def) });
-  const gold = `💰 ${fmtNum(skinPrice(city, skin))} ${muted(t('skin.ui.heroPays'))}`;
-  return `<div class="wdrc t${tier}${owned ? ' on' : ''}" title="${esc(skinDesc(id))}"><span class="wdrp">${classPicture(icon, cls, id)}</span><b>${esc(skinName(id))}</b><small class="wdrt">${t(`skin.tier.${tier}`)}</small><span>${bonus}</span><span>${gold}</span><div class="wdrf">${owned ? state : price}</div></div>`;
+  const cost = skinPrice(city, skin);
+  const ofClass = present(city).filter((hero) => hero.cls === cls);
+  const rich = ofClass.filter((hero) => hero.gold >= cost).length;
+  const gold = `💰 ${fmtNum(cost)} ${muted(t('skin.ui.heroPays'))}`;
+  const wait = muted(t('skin.ui.rich', { n: rich, max: ofClass.length }));
+  return `<div class="wdrc t${tier}${owned ? ' on' : ''}" title="${esc(skinDesc(id))}"><span class="wdrp">${classPicture(icon, cls, id)}</span><b>${esc(skinName(id))}</b><small class="wdrt">${t(`skin.tier.${tier}`)}</small><span>${bonus}</span><span>${gold}</span>${ofClass.length ? `<span>${wait}</span>` : ''}<div class="wdrf">${owned ? state : price}</div></div>`;
 }
 
 function classRow(city: City, root: City, cls: string, gems?: number): string {
