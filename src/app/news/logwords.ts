@@ -44,6 +44,7 @@ export function logFate(city: City, line: LogLine): LogFate {
   const { by } = logRow(line.k);
   if (by === 'title') return fewTitles(city) ? 'cheer' : 'talk';
   if (by === 'ground') return hallLevel(city) < FAR_HALL ? 'seen' : 'feat';
+  if (by === 'harm') return line.kind === 'bad' ? 'loss' : 'talk';
   if (by !== 'boss') return by;
   if (freesCastle(city, line)) return 'feat';
   if (!firstFall(city, line)) return 'talk';

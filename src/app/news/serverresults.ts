@@ -523,8 +523,10 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _allyMats: paid((done) => done.toast('ally.toast.donated', {}, 'ok', 'coin')),
   _assist: (done) => {
     if (!Array.isArray(done.result)) return;
-    const time = buildTimeWords(done.result[0]);
-    done.toast('assist.toast.got', { name: done.args.helper, time }, 'ok', 'coin');
+    const [help] = done.result;
+    playCue('coin');
+    const text = said('assist.toast.got', { name: done.args.helper, time: buildTimeWords(help) });
+    done.tell({ rank: 'word', text, help });
   },
   _helpRep: (done) => {
     const { car, fallen, foe, report } = done.args;
@@ -626,6 +628,8 @@ function reported(shell: Shell, event: ServerEvent, gold: readonly number[]): bo
   if (!reportWaits(ui)) return false;
   if (addToReport(shell, gold)) return false;
   if (c === '_gift') return prizeOf(unpackOrder(c, a)?.why ?? '') !== undefined;
+  // The report has what has come of a fight with a boss of the map.
+  if (c === '_wbRep') return unpackOrder(c, a)?.outcome === 0;
   if (!isServerOrder(c) || MANNERS[c] !== 'reported') return false;
   // His own escort would tell of it once more.
   const { report = 0 } = (c === '_carHit' && unpackOrder(c, a)) || {};

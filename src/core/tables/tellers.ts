@@ -12,6 +12,8 @@ type Teller =
   | 'cheer'
   /** Nobody else, and he must know. */
   | 'loss'
+  /** Nobody else; only where it has done harm he must know. */
+  | 'harm'
   /** Nobody else, and it has a card of its own. */
   | 'feat'
   /** The lord of a hunting ground has fallen: worth a flag, or a card, the first time. */
@@ -91,7 +93,7 @@ export const LOG_ROWS = {
   'daily.log.broken': TALK,
   'daily.log.chest': TALK,
   'daily.log.chestSwap': TALK,
-  'daily.log.doubled': TALK,
+  'daily.log.doubled': { by: 'talk', home: 'prizes' },
   'daily.log.frozen': TALK,
   'daily.log.gift': ANSWER,
   'daily.log.h1Cap': TALK,
@@ -158,9 +160,9 @@ export const LOG_ROWS = {
   'game.arena.wonGrand': TALK,
   'game.events.hidden': TALK,
   'game.events.result': TALK,
-  'game.events.resultAuto': TALK,
-  'game.events.resultPick': { by: 'talk', home: 'answers' },
-  'game.events.resultPoor': TALK,
+  'game.events.resultAuto': { by: 'harm', home: 'answers' },
+  'game.events.resultPick': { by: 'harm', home: 'answers' },
+  'game.events.resultPoor': { by: 'harm', home: 'answers' },
   'game.move.moved': TALK,
   'game.move.swapped': TALK,
   'game.quests.done': { by: 'seen', home: 'goals' },
@@ -253,7 +255,7 @@ export const LOG_ROWS = {
   'mech.log.buy': TALK,
   'mech.log.renew': TALK,
   'mech.log.up': TALK,
-  'mission.log.dead': EVENT,
+  'mission.log.dead': { by: 'event', home: 'dungeons' },
   'mission.log.declared': TALK,
   'mission.log.fail': EVENT,
   'mission.log.ok': EVENT,

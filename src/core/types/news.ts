@@ -71,6 +71,8 @@ export interface News<Text = string> {
   readonly weight?: number;
   /** Monsters have raided his city: of several he reads how many there were, and the gold of all. */
   readonly raid?: true;
+  /** Seconds that an ally has taken off his builds: of several he reads the sum. */
+  readonly help?: number;
   /** It has cost him something: behind the bell it stays until he has read it there. */
   readonly loss?: true;
 

@@ -502,7 +502,7 @@ export function chooseEventAnswer(city: City, choice: number, mark?: Mark): stri
   // The price has grown since he has settled on this answer.
   const msg = mark && cost > 0 ? said('game.events.paid', { msg: told, cost }) : told;
   const news = { icon: kind.icon, title: titleWords(kind), msg };
-  pushLog(city, line(mark ? MARK_TEXTS[mark] : 'game.events.result', news), mark ? 'info' : harm ? 'bad' : 'good');
+  pushLog(city, line(mark ? MARK_TEXTS[mark] : 'game.events.result', news), harm ? 'bad' : mark ? 'info' : 'good');
   city.cityEvent = null;
 }
 

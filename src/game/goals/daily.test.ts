@@ -278,6 +278,8 @@ function report(treasury: number, away = 7200): OfflineReport {
 it('doubles the gold of an absence once, on whatever device and day', () => {
   const first = report(500);
   offlineReportDaily(root, first);
+  // Ten minutes away take no night's gold from him.
+  offlineReportDaily(root, report(20, 600));
   const { treasury } = root;
   // The other device has no report of its own, or an older one.
   expect(dispatchCommand(root, 0, 'dDouble', [], report(9_000))).toBe(500);

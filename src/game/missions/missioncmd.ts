@@ -76,6 +76,7 @@ export function rushMission(city: City, id: number): Refusal {
   });
   if (ready.length < missionKind(mission).min) return teamSizeText(city, mission);
   mission.heroes = ready;
+  mission.lord = true;
   withCity(city, () => departMission(city, mission));
 }
 

@@ -34,6 +34,13 @@ test('what has happened is told once under its name, and the last word of a thin
   expect(names(desk.list)).toEqual(['lost']);
 });
 
+test('friends who give each day push out no other news', () => {
+  const desk = newDesk();
+  const gift = { from: 'Bo', msg: '', relics: [] };
+  put(desk, [news('season'), ...Array.from({ length: 100 }, (_, n) => news(`gift ${n}`, { gift }))]);
+  expect([desk.list.length, desk.list[0]?.k]).toEqual([101, 'season']);
+});
+
 test('two pages of one lord know together what he has been told, and what it has cost him until he has read it', () => {
   const [phone, desk] = [newDesk(), newDesk()];
   for (const device of [phone, desk]) put(device, [news('raided', { loss: true })]);

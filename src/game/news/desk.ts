@@ -16,8 +16,8 @@ const OFFER_MS = HOUR_MS;
 /** An alarm is news for so long, then its end is. A gate may fall twice in an hour, and he must hear of it each time. */
 const ALARM_MS = MINUTE_MS;
 const MEMORY_MAX = 500;
-/** What nobody has read until then is told by the log. */
-const LIST_MAX = 60;
+/** What nobody has read until then is told by the log. Friends who give each day push out no other news. */
+const LIST_MAX = { gifts: 300, others: 60 } as const;
 /** The log has the others. */
 const LOSSES_MAX = 5;
 
@@ -39,9 +39,10 @@ export function putDown(desk: NewsDesk, news: News, clock: number): boolean {
   const lasts = WAITS_FOR[news.rank];
   const list = [...desk.list, lasts ? { until: clock + lasts, ...news } : news];
   // Gold that he has lost is told whatever else there is.
-  const small = list.filter(({ loss, rank }) => !loss && rank !== 'home');
-  const least = small.find(({ rank }) => rank === 'word') ?? small[0] ?? list[0];
-  desk.list = list.length > LIST_MAX ? list.filter((one) => one !== least) : list;
+  const kin = list.filter(({ gift }) => !gift === !news.gift);
+  const small = kin.filter(({ loss, rank }) => !loss && rank !== 'home');
+  const least = small.find(({ rank }) => rank === 'word') ?? small[0] ?? kin[0];
+  desk.list = kin.length > LIST_MAX[news.gift ? 'gifts' : 'others'] ? list.filter((one) => one !== least) : list;
   return true;
 }
 

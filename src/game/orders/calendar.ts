@@ -24,6 +24,7 @@ import {
   dayRollover,
   spinWheel,
 } from '../goals/daily';
+import { rewardCity } from '../goals/rewards';
 import { endBuilder, GEM_SPENDS, spendGems } from '../online/gems';
 import { seasonAwards } from '../online/season';
 import { claimRedo, doubleOffline } from '../step/awaygold';
@@ -43,14 +44,14 @@ function setLiveEvent(city: City, event: number): void {
 
 /** What the days, weeks and events bring: rewards, gifts, gems, the moon, the Cube Realm. */
 export const calendarOrders = {
-  dLogin: free({}, ({ root, s }) => claimLogin(root, s)),
-  dPack: free({}, ({ root, s }) => claimPack(root, s)),
-  dPack2: free({}, ({ root, s }) => claimPack2(root, s)),
-  dQuest: free({ quest: argInt }, ({ root, s }, { quest }) => claimQuest(root, s, quest)),
-  wQuest: free({ quest: argInt }, ({ root, s }, { quest }) => claimWeeklyQuest(root, s, quest)),
-  dChest: free({}, ({ root, s }) => claimQuestChest(root, s)),
-  wChest: free({}, ({ root, s }) => claimWeeklyChest(root, s)),
-  dSpin: free({}, ({ root, s }) => spinWheel(root, s)),
+  dLogin: free({}, ({ root }) => claimLogin(root, rewardCity(root))),
+  dPack: free({}, ({ root }) => claimPack(root, rewardCity(root))),
+  dPack2: free({}, ({ root }) => claimPack2(root, rewardCity(root))),
+  dQuest: free({ quest: argInt }, ({ root }, { quest }) => claimQuest(root, rewardCity(root), quest)),
+  wQuest: free({ quest: argInt }, ({ root }, { quest }) => claimWeeklyQuest(root, rewardCity(root), quest)),
+  dChest: free({}, ({ root }) => claimQuestChest(root, rewardCity(root))),
+  wChest: free({}, ({ root }) => claimWeeklyChest(root, rewardCity(root))),
+  dSpin: free({}, ({ root }) => spinWheel(root, rewardCity(root))),
   dSkip: many({ kind: keyOf(SKIP_SECS), plot: maybe(argInt) }, ({ root, s }, { kind, plot }) =>
     useSkip(root, s, kind, plot ?? -1),
   ),

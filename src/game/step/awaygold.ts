@@ -80,7 +80,9 @@ export function offlineReportDaily(root: City, report: OfflineReport): void {
   // What he hasn't read yet he reads together with this, and all of it is on offer.
   const gains = reportGains(withUnread(root.desk, report, root.time));
   endPackWait(root, report.away);
-  daily.gain = gains;
+  // A short absence takes no offer of a night from him.
+  const open = openGains(root, null);
+  daily.gain = open[0] + open[1] > gains[0] + gains[1] ? [...open] : gains;
   if (taskUnderWay(root)) return;
   delete daily.redo;
   if (!dailyDone(root, DAILY_FLAGS.double) || (daily.rn ?? 0) >= REDOS_A_DAY) return;

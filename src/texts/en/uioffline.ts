@@ -20,6 +20,7 @@ export const uioffline: Readonly<Record<string, string>> = {
   'ui.offline.taleDig': 'Finds from the Depths: <b>{n}</b>',
   'ui.offline.taleTurtle': 'The Crystal Turtle is here!',
   'ui.offline.taleMonsters': 'Monsters raided the city <b>{n}</b> times. Gold stolen: <b>{gold}</b>.',
+  'ui.offline.taleHelp': 'Allies helped with your builds <b>{n}</b> times: <b>−{time}</b>',
   'ui.offline.taleRaids': 'Plundered <b>{n}</b> times: <b>{gold}</b> gold lost in all.',
   'ui.offline.taleWb': 'A world boss is awake!',
   'ui.offline.taleBoard': 'Waiting on the Mission Board: <b>{n}</b>',

@@ -20,6 +20,7 @@ export const uioffline: Readonly<Record<string, string>> = {
   'ui.offline.taleDig': 'Derinlik’ten çıkan buluntu: <b>{n}</b>',
   'ui.offline.taleTurtle': 'Kristal Kaplumbağa burada!',
   'ui.offline.taleMonsters': 'Canavarlar <b>{n}</b> kez baskına geldi. Çalınan altın: <b>{gold}</b>.',
+  'ui.offline.taleHelp': 'Müttefiklerin inşaatlarına <b>{n}</b> kez yardım etti: <b>−{time}</b>',
   'ui.offline.taleRaids': 'Şehir <b>{n}</b> kez yağmalandı: toplam <b>{gold}</b> altın gitti.',
   'ui.offline.taleWb': 'Bir dünya bossu uyandı!',
   'ui.offline.taleBoard': 'Görev Panosu’nda bekleyen: <b>{n}</b>',

@@ -16,7 +16,7 @@ import {
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { IMPROVEMENT_BY_ID, improvementSlots, RESOURCE_BY_ID } from '../../core/map/hexres';
 import { MINUTE_S } from '../../core/spans';
-import { citiesOf, hallLevel, isRealm } from '../../core/state/city';
+import { hallLevel, isRealm } from '../../core/state/city';
 import { buildingCost, buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { GOODS, type Good } from '../../core/tables/goods';
@@ -30,6 +30,7 @@ import { SETTLERS, settlersMissing } from '../../game/goals/citygoals';
 import { dailyBadgeCount, dailyGold } from '../../game/goals/claims';
 import { chestMaxTier } from '../../game/goals/daily';
 import { claimableQuests } from '../../game/goals/quests';
+import { rewardCity } from '../../game/goals/rewards';
 import type { HearthUpgrade } from '../../game/heroes/partycmd';
 import { hearthUpgrade } from '../../game/heroes/partyinfo';
 import { heroAvailable } from '../../game/heroes/roster';
@@ -43,7 +44,6 @@ import { goodCount, goodOffer, goodPrice, stewardOpen } from '../../game/town/go
 import { missionsOpen } from '../../game/town/opened';
 import { SKIP_SECS } from '../../game/town/storage';
 import { firstName, fmtDecimal } from '../kit/kit';
-import { cityMark } from '../kit/labels';
 import { POWER_BUILDINGS } from './land';
 import { CHEAP_SHARE, ESSENTIALS, stands } from './look';
 import {
@@ -178,21 +178,7 @@ function mission(city: City): Step | null {
   return best ? sendOut(tomes ? t('rira.now.missionTome') : '') : null;
 }
 
-/** The day's rewards are paid by the income of the city that their lord is in: the other one, if it would pay more. */
-function richerCity(city: City): City | undefined {
-  const root = rootOf(city);
-  const gold = dailyGold(root, city);
-  return citiesOf(root).find((one) => dailyGold(root, one) > gold);
-}
-
-/** The way to them begins where they are worth more. */
-function collect(city: City): Step {
-  const label = `🎁 ${t('rira.now.daily')}`;
-  const richer = richerCity(city);
-  if (!richer) return stepTo('daily', label, 'daily');
-  const { world = 0 } = richer;
-  return stepTo('daily', cityMark(city, world) + label, 'city', world);
-}
+const collect = (): Step => stepTo('daily', `🎁 ${t('rira.now.daily')}`, 'daily');
 
 /**
  * The gold of the time away once more, for a task done within half an hour: no other step brings as much. `now`: only for one that
@@ -206,7 +192,7 @@ export function earnRedo(city: City, now: boolean): Step | null {
   const about = { gold: fmtNum(redoGold(redo)), min: Math.max(1, Math.ceil(left / MINUTE_S)) };
   const adds = t('rira.now.redo', about);
   // A quest that is done only has to be claimed; a team takes its time, may fail, and has to be chosen first.
-  if (claimableQuests(root) > 0) return { ...collect(city), adds };
+  if (claimableQuests(root) > 0) return { ...collect(), adds };
   if (bestMission(city, left - MINUTE_S)) return { ...sendOut(), label: `📋 ${t('rira.now.redoTeam')}`, adds };
   const open = !now && root.daily?.quests?.some(({ got }) => !got);
   return open ? { ...stepTo('daily', `🎯 ${t('rira.now.redoQuest')}`, 'daily'), adds } : null;
@@ -347,8 +333,8 @@ export const spoils = (city: City): Step[] =>
 /** They are the lord's, whichever city he is in. */
 function rewards(city: City): Step | null {
   const root = rootOf(city);
-  if (dailyBadgeCount(root) === 0 || richerCity(city)) return null;
-  return adding(collect(city), prizeOf(dailyGold(root, city)));
+  if (dailyBadgeCount(root) === 0) return null;
+  return adding(collect(), prizeOf(dailyGold(root, rewardCity(root))));
 }
 
 /** Nobody crosses to the New Realm without a crystal, and those come from the turtle. */

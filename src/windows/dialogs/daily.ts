@@ -3,7 +3,7 @@ import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { dailyBadgeCount, dailyGold } from '../../game/goals/claims';
 import { DAILY_FLAGS, dailyDone, freezeCount, pack2State, streakPreview } from '../../game/goals/daily';
 import { claimableQuests, dailyQuestsDone, weeklyReadyCount } from '../../game/goals/quests';
-import { FREEZE_MAX } from '../../game/goals/rewards';
+import { FREEZE_MAX, rewardCity } from '../../game/goals/rewards';
 import { nameArgs } from '../../game/orders/commands';
 import { WEEKEND_BLESS } from '../../game/town/purse';
 import { type Actions, ordering, partsOf } from '../action';
@@ -12,9 +12,9 @@ import { protoOn } from '../proto';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
-import { loginTab, moreElsewhere, packTab, questsTab, weeklyTab, wheelTab } from './dailytabs';
+import { loginTab, packTab, questsTab, weeklyTab, wheelTab } from './dailytabs';
 import { Dialog } from './dialog';
-import { claimAll, doubleGold, granted, spinShow } from './reward';
+import { claimAll, doubleGold, granted, payeeMark, spinShow } from './reward';
 
 /** Everything that a new day brings, under five tabs. */
 
@@ -100,10 +100,9 @@ function markup(ui: Ui, card: boolean): string {
   const tabs = tabsOf(ui);
   const current = tabs.find(({ id }) => id === ui.windows.daily.dailyTab) ?? tabs[0];
   const n = dailyBadgeCount(ui.home);
-  const gold = dailyGold(ui.home, ui.s);
-  const there = moreElsewhere(ui, (city) => dailyGold(ui.home, city));
-  const sums = [gold > 0 && `+${fmtNum(gold)}&nbsp;💰`, there].filter(Boolean).map((sum) => `<br>${sum}`);
-  const label = `<span>${t('daily.ui.claimAll', { n })}${sums.join('')}</span>`;
+  const gold = dailyGold(ui.home, rewardCity(ui.home));
+  const sum = gold > 0 ? `<br>${payeeMark(ui)}+${fmtNum(gold)}&nbsp;💰` : '';
+  const label = `<span>${t('daily.ui.claimAll', { n })}${sum}</span>`;
   const all = n > 0 ? button('dAll', '', label, { title: t('daily.ui.claimAllTitle') }) : '';
   const body = `<div class="dmain" data-tab="${current?.id}">${current?.body(ui) ?? ''}</div>`;
   const buttons = tabs.map((tab) => tabButton(tab, current?.id ?? '', card)).join('');

@@ -21,7 +21,7 @@ test("the day's gift shows one amount, whatever the city earns meanwhile, before
   expect(earn(100)).toBe(earn(900));
 });
 
-test('in the poorer of two cities nobody is sent for a quest, and its reward names what the other one pays', () => {
+test('a day’s rewards go to the richer city, and in the other one they name it', () => {
   const home = newCity(3);
   const realm = newCity(4, 1);
   home.realm = realm;
@@ -31,17 +31,21 @@ test('in the poorer of two cities nobody is sent for a quest, and its reward nam
   home.daily = { day: '2024-01-01', quests: [{ id: 'edict', goal: 1, base: -1 }] };
   const seen = [home, realm].map((city) => {
     const ui = Object.assign(stillUi(home), { s: city });
-    return [deeds(city).some(({ key }) => key === 'daily'), /Old Realm: \+1\.2M/.test(questsTab(ui))];
+    return [
+      deeds(city).some(({ key }) => key === 'daily'),
+      /Old Realm: .*1\.2M/.test(questsTab(ui)),
+      /1\.2M/.test(questsTab(ui)),
+    ];
   });
   expect(seen).toEqual([
-    [true, false],
-    [false, true],
+    [true, false, true],
+    [true, true, true],
   ]);
-  // Where it also pays his night once more, the way leads to the other one.
+  // It may also pay his night once more.
   const redo = { g: [9e6, 0] as [number, number], n0: 0, until: home.time + 1800 };
   Object.assign(home.daily, { got: DAILY_FLAGS.double, redo });
   expect([home, realm].map((city) => earnRedo(city, true)?.way)).toEqual([
     { act: 'daily', v: '' },
-    { act: 'city', v: '0' },
+    { act: 'daily', v: '' },
   ]);
 });

@@ -2,9 +2,8 @@ import { dayTime, weekDaysLeft } from '../../core/calendar';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { HOUR_S, MINUTE_S, WEEK_MS } from '../../core/spans';
-import { citiesOf } from '../../core/state/city';
 import { hoursText } from '../../core/timefmt';
-import type { City, QuestRecord, Reward, Worth } from '../../core/types/city';
+import type { QuestRecord, Reward, Worth } from '../../core/types/city';
 import {
   CALENDAR_DAYS,
   CHEST_FREEZE_CHANCE,
@@ -39,16 +38,15 @@ import {
   weeklyQuestProgress,
   weeklyQuestsDone,
 } from '../../game/goals/quests';
-import { scaleReward } from '../../game/goals/rewards';
+import { rewardCity, scaleReward } from '../../game/goals/rewards';
 import { GEM_PRICES } from '../../game/online/gems';
 import { redoGold, redoOffer } from '../../game/step/awaygold';
 import { SKIP_SECS } from '../../game/town/storage';
 import { barHtml, cxChip, cxHead, howBox, iconImg, splitEmoji } from '../kit/kit';
-import { cityMark } from '../kit/labels';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
 import { noSkip } from './bag';
-import { calIcon, rewardHtml, rewardItems, rewardLine, WHEEL_SLICES } from './reward';
+import { calIcon, payeeMark, rewardHtml, rewardItems, rewardLine, WHEEL_SLICES } from './reward';
 
 /** What stands under each tab of the daily rewards. */
 
@@ -74,22 +72,14 @@ interface CardParts {
 const card = ({ state, icon, name, body, right }: CardParts): string =>
   `<div class="dcard${state && ` ${state}`}"><i>${icon}</i><div><b>${name}</b>${body}</div><span>${right}</span></div>`;
 
-/** The city on screen pays: where the other one would pay more, its name and the sum. */
-export function moreElsewhere({ home, s }: Ui, goldOf: (city: City) => number | undefined): string {
-  const other = citiesOf(home).find((city) => city !== s);
-  const gold = (other && goldOf(other)) ?? 0;
-  return other && gold > (goldOf(s) ?? 0)
-    ? `<small>${cityMark(s, other.world ?? 0)}+${fmtNum(gold)}&nbsp;💰</small>`
-    : '';
-}
-
 /** Gold grows with the city's income: what was taken on another day than that of `worth` shows no amount. */
 function chips(ui: Ui, reward: Reward, taken = false, worth?: Worth): string {
   const { gold, ...rest } = reward;
   const old = taken && !worth;
   const coins = old && gold ? cxChip(iconImg('gold'), t('ui.common.gold'), '', 'goldc') : '';
-  const there = taken ? '' : moreElsewhere(ui, (city) => scaleReward(city, reward, worth).gold);
-  return `<span class="cxdcs">${coins}${rewardHtml(ui, old ? rest : scaleReward(ui.s, reward, worth))}</span>${there}`;
+  const there = !taken && gold ? payeeMark(ui) : '';
+  const items = rewardHtml(ui, old ? rest : scaleReward(rewardCity(ui.home), reward, worth));
+  return `<span class="cxdcs">${there && `<small>${there}</small>`}${coins}${items}</span>`;
 }
 const inline = (ui: Ui, reward: Reward): string => `<b>${rewardLine(rewardItems(ui, reward))}</b>`;
 
@@ -126,7 +116,7 @@ function calendar(ui: Ui, today: number, done: boolean): string {
       isMidDay(i) && 'mid',
       i === ui.windows.daily.calPick && 'pick',
     ];
-    const items = rewardItems(ui, scaleReward(ui.s, reward, ui.home.daily?.worth), false);
+    const items = rewardItems(ui, scaleReward(rewardCity(ui.home), reward, ui.home.daily?.worth), false);
     const title = `${t('daily.ui.day', { n: i + 1 })}: ${items.map(({ text }) => text).join(' · ')}`;
     const icon = isGrandDay(i) ? '👑' : calIcon(reward);
     const more = items.length > 1 ? '<sup>+</sup>' : '';
@@ -208,8 +198,8 @@ function spinControls(ui: Ui): string {
 }
 
 export function wheelTab(ui: Ui): string {
-  // The free spin pays the city that is shown, those for gems pay the old one.
-  const payee = dailyDone(ui.home, DAILY_FLAGS.spin) && !ui.windows.daily.spinning ? ui.home : ui.s;
+  // Spins for gems pay the old city.
+  const payee = dailyDone(ui.home, DAILY_FLAGS.spin) && !ui.windows.daily.spinning ? ui.home : rewardCity(ui.home);
   const legend = SPIN_WHEEL.map(({ r, color }, i) => {
     const share = t('daily.ui.chance', { n: percent(WHEEL_SLICES[i]?.share ?? 0) });
     const line = rewardItems(ui, scaleReward(payee, r), false).map(({ icon, text }) => `${icon} ${text}`);

@@ -67,8 +67,11 @@ const ENDS: readonly Kind[] = [
   { most: 3, says: of('goals') },
   { most: 2, says: of('badges') },
   { most: 2, says: of('left') },
-  // A standing answer that has cost something.
-  { most: 1, says: (line) => of('answers')(line) && keyOf(line.p?.['msg']) === 'game.events.paid' },
+  // An answer that was given for him, and has cost something.
+  {
+    most: 1,
+    says: (line) => of('answers')(line) && (line.kind === 'bad' || keyOf(line.p?.['msg']) === 'game.events.paid'),
+  },
 ];
 
 /** What happened to a city's own treasury and people. */

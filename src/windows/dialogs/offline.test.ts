@@ -201,6 +201,21 @@ test('raids by monsters are one line of the report, with the gold of all', () =>
   expect(shown.at(-1)).not.toContain('>Raid<');
 });
 
+test('what friends have given and allies have helped is a line each, however often', () => {
+  const city = newCity(3);
+  const ui = stillUi(city);
+  ui.pxSet = () => {};
+  const sand = (n: number) => {
+    const gift = { from: 'Ece', msg: '', relics: [], goods: { sand: 1 } };
+    return { k: `gift ${n}`, rank: 'end', window: 'gifts', text: '', gift } as const;
+  };
+  const help = (n: number) => ({ k: `help ${n}`, rank: 'word', text: 'Bo helped', help: 90 }) as const;
+  showOffline(ui, creditAbsence(city, 60), false, [sand(1), help(1), sand(2), help(2), sand(3)]);
+  const [, story = ''] = shown.at(-1)?.split('class="story">').slice(-2) ?? [];
+  expect(story.match(/<p>/g)).toHaveLength(2);
+  expect(story).toMatch(/Ece: .*×3.*>2<.*3 min/);
+});
+
 test('in the New Realm the report, the Inn and a gift name the old city', () => {
   const home = newCity(3);
   home.innQ = [newHero(home, 12)];

@@ -1,7 +1,7 @@
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { capital, fmtNum, t } from '../../core/i18n';
-import { said, words } from '../../core/said';
+import { said, spoken, words } from '../../core/said';
 import { buildingLevel, hallLevel } from '../../core/state/city';
 import { ageOfflineSecs } from '../../core/tables/ages';
 import { TOP_INN } from '../../core/tables/buildings';
@@ -17,7 +17,7 @@ import { calledUntil, signUpOpen } from '../../game/online/entry';
 import { innLevel, intoStone } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
 import { besidesEarned } from '../../game/step/awayparts';
-import { upgradeBlock } from '../../game/town/build';
+import { buildTimeWords, upgradeBlock } from '../../game/town/build';
 import { realmFoundBlock } from '../../game/town/lord';
 import { newAgeError } from '../../game/town/newage';
 import { missionsOpen } from '../../game/town/opened';
@@ -36,6 +36,7 @@ import type { UiWindow } from '../uitypes';
 import { closeModal, openModal } from './frame';
 import { homeNews } from './homenews';
 import { keepPromise, tickPromise } from './promise';
+import { giftLines } from './reward';
 
 /** What the city did while its lord was away. */
 
@@ -183,15 +184,32 @@ function gatheredTale(news: News): Tale {
   };
 }
 
-/** Raids that differ by a number are one line. */
-function gatheredTales({ s }: Ui, others: readonly News[]): Tale[] {
-  const raids = others.filter(({ raid }) => raid);
-  if (raids.length < 2) return others.map(gatheredTale);
+/** Monsters who came again and again, in one line. */
+function raidsTale({ s }: Ui, raids: readonly News[]): Tale {
   const gold = raids.reduce((sum, { weight = 0 }) => sum + weight, 0);
   const [w, ...more] = new Set(raids.map((raid) => raid.w));
   const there = w === undefined || more.length > 0 ? '' : cityMark(s, w);
-  const all = { icon: '🔥', text: there + t('ui.offline.taleMonsters', { n: raids.length, gold: fmtNum(gold) }) };
-  return [...others.filter(({ raid }) => !raid).map(gatheredTale), all];
+  return { icon: '🔥', text: there + t('ui.offline.taleMonsters', { n: raids.length, gold: fmtNum(gold) }) };
+}
+
+function helpTale(helps: readonly News[]): Tale {
+  const time = spoken(buildTimeWords(helps.reduce((sum, { help = 0 }) => sum + help, 0)));
+  return { icon: '🤝', text: t('ui.offline.taleHelp', { n: helps.length, time }) };
+}
+
+/** What differs only by a number is one line, and so is all that one friend has sent. */
+function gatheredTales(ui: Ui, others: readonly News[]): Tale[] {
+  const raids = others.filter(({ raid }) => raid);
+  const helps = others.filter(({ help }) => help);
+  const gifts = others.flatMap(({ gift }) => gift ?? []);
+  const joined = (news: News): boolean =>
+    news.gift !== undefined || [raids, helps].some((kin) => kin.length > 1 && kin.includes(news));
+  return [
+    ...others.filter((news) => !joined(news)).map(gatheredTale),
+    ...giftLines(ui, gifts).map((text) => ({ text: esc(text) })),
+    ...(helps.length > 1 ? [helpTale(helps)] : []),
+    ...(raids.length > 1 ? [raidsTale(ui, raids)] : []),
+  ];
 }
 
 /** The gate to the New Realm is open, and he has no city there yet. */

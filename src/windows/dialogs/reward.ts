@@ -10,7 +10,7 @@ import type { Reward } from '../../core/types/city';
 import type { Gain, GiftNews } from '../../core/types/news';
 import { type ClaimName, dailyNext } from '../../game/goals/claims';
 import { SPIN_WHEEL, type Spin, WHEEL_WEIGHT } from '../../game/goals/daily';
-import { FREEZE_MAX, SHARDS_PER_RELIC, scaleReward } from '../../game/goals/rewards';
+import { FREEZE_MAX, rewardCity, SHARDS_PER_RELIC, scaleReward } from '../../game/goals/rewards';
 import { BUILDER_DAYS_MS } from '../../game/online/gems';
 import { type GivenArgs, nameArgs } from '../../game/orders/commands';
 import { redoEarned } from '../../game/step/awaygold';
@@ -22,14 +22,17 @@ import { closeModal, openModal } from './frame';
 
 /** What rewards look like, and what the player sees when he takes them. */
 
+/** Names the city that gets the gold while he looks at the other one. */
+export const payeeMark = ({ home, s }: Ui): string => cityMark(s, rewardCity(home).world ?? 0);
+
 interface RewardItem extends Gain {
   readonly gold?: boolean;
   readonly tip?: string;
 }
 
-/** What a reward holds, one after the other; scaled, its gold is what the shown city would get. */
+/** What a reward holds, one after the other; scaled, its gold is what the city that gets it would have. */
 export function rewardItems(ui: Ui, reward: Reward, scale = true): RewardItem[] {
-  const { gold, h1, h6, chest, freeze } = scale ? scaleReward(ui.s, reward) : reward;
+  const { gold, h1, h6, chest, freeze } = scale ? scaleReward(rewardCity(ui.home), reward) : reward;
   const { relic, goods = {}, ni, sh } = reward;
   const items: RewardItem[] = [];
   const add = (n: number | undefined, icon: string, text: string, tip = ''): void => {
@@ -116,7 +119,7 @@ function showGranted(ui: Ui, command: string, got: Granted, where = ''): void {
 export function granted<N extends ClaimName>(ui: Ui, command: N, ...args: GivenArgs<N>): void {
   const got = ui.cmd(command, ...args);
   if (typeof got === 'string') ui.toast(got, 'err');
-  else if (got) showGranted(ui, command, got);
+  else if (got) showGranted(ui, command, got, got.gold ? payeeMark(ui) : '');
 }
 
 /** Pays the gold of the time away once more: how much, and what of it lies in the city that he doesn't see; or why not. */
@@ -173,8 +176,9 @@ export function claimAll(ui: Ui, doubles = false): void {
     return;
   }
   playCue('coin');
+  const where = sum.gold ? payeeMark(ui) : '';
   const doubled = doubles ? `${payDouble(ui).text} ` : '';
-  tellGains(ui, 'daily.ui.gotAll', [...rewardItems(ui, sum, false), ...relics], n, doubled);
+  tellGains(ui, 'daily.ui.gotAll', [...rewardItems(ui, sum, false), ...relics], n, doubled + where);
   tellRestored(ui, restored);
   ui.pxModal?.re();
 }
@@ -223,7 +227,7 @@ export function spinShow(ui: Ui, paid?: Spin): void {
   if (!paid && ui.windows.daily.spinning) return;
   const spin = paid ?? ui.cmd('dSpin');
   if (typeof spin === 'string') ui.toast(spin, 'err');
-  else if (spin) turnWheel(ui, spin, paid ? paidAt(ui, paid) : '');
+  else if (spin) turnWheel(ui, spin, paid ? paidAt(ui, paid) : spin.got.gold ? payeeMark(ui) : '');
 }
 
 /** Whoever has just bought a look wants to see it. */
@@ -278,6 +282,15 @@ function bySender(gifts: readonly GiftNews[]): GiftNews[] {
   }
   return sums;
 }
+
+/** What friends and the team have sent, a line for each sender. */
+export const giftLines = (ui: Ui, gifts: readonly GiftNews[]): string[] =>
+  bySender(gifts).map((gift) => {
+    const items = giftItems(ui, gift).map(({ icon, text }) => `${icon} ${text}`);
+    const city = gift.w === undefined ? '' : cityMark(ui.s, gift.w);
+    const sender = gift.from ? t('fr.gift.from', { name: gift.from }) : t('daily.gift.from');
+    return [`🎁 ${city}${sender}:`, gift.msg && `“${gift.msg}”`, items.join(' · ')].filter(Boolean).join(' ');
+  });
 
 function giftHtml(ui: Ui, gift: GiftNews, alone: boolean): string {
   const { msg, from, w } = gift;
