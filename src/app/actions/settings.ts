@@ -53,9 +53,14 @@ const oneOf = <T extends string | number>(choices: readonly T[], set: (value: T)
     if (found !== undefined) set(found);
   });
 
-async function allowNotes(ui: GameUi): Promise<void> {
+/** `called`: he has been asked whether the city may call him, and has said yes. */
+async function allowNotes(ui: GameUi, called: boolean): Promise<void> {
   await askPermission();
   if (permission() === 'denied') ui.toast(t('notify.set.denied'), 'err');
+  else if (called) {
+    changePrefs({ on: true });
+    ui.toast(t('notify.ask.thanks'), 'ok');
+  }
   if (ui.menu.classList.contains('show')) renderMenu(ui);
 }
 
@@ -123,6 +128,6 @@ export const settingActions: ActionTable = {
   ntfEv: setting(() => changePrefs({ ev: !notifyPrefs().ev })),
   ntfCat: setting((value) => flipCategory('off', value)),
   ntfPush: setting((value) => flipCategory('poff', value)),
-  ntfPerm: (ui) => void allowNotes(ui),
+  ntfPerm: (ui, value) => void allowNotes(ui, value === 'called'),
   remind: (ui, value) => void remind(ui, value),
 };

@@ -5,6 +5,7 @@ import { LICH_HOURS } from '../../game/defence/lich';
 import type { GameUi } from '../gameui';
 import { canNotify, canPush, permission } from '../notify/plugin';
 import { LOCAL_CATEGORIES, type NotifyPrefs, notifyPrefs, PUSH_CATEGORIES } from '../notify/prefs';
+import { isRegistered } from '../notify/push';
 import { group, note, switchRow } from './rows';
 
 /** When and about what the phone may call the player back. Browsers have no such notes: there the block is left out. */
@@ -56,6 +57,6 @@ export function notificationRows(ui: GameUi): string {
     group(t('notify.set.quiet'), quiet),
     asking(prefs),
     categories(prefs),
-    canPush() && !ui.watching ? pushes(prefs) : '',
+    canPush() && isRegistered() && !ui.watching ? pushes(prefs) : '',
   ].join('');
 }

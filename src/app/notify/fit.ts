@@ -16,6 +16,8 @@ export interface NotificationCandidate {
   readonly early?: boolean;
   readonly title: string;
   readonly body: string;
+  /** What is so when it can't ring at its own time. */
+  readonly late?: string;
 }
 
 export const LEAST_LEAD = 3 * MINUTE_MS;
@@ -23,8 +25,9 @@ const A_DAY = 3;
 const CLASH = 30 * MINUTE_MS;
 const SPACING = 45 * MINUTE_MS;
 
-/** Who goes first when there isn't room for all. */
-const PRIORITY = ['appt', 'event', 'boss', 'streak', 'build', 'daily', 'quest', 'cap', 'week', 'away', 'news'];
+/** Who goes first when there isn't room for all. `slot` is what comes each day: it keeps no evening of the week from being told. */
+const PRIORITY = ['appt', 'boss', 'event', 'slot', 'streak', 'build', 'daily', 'quest', 'cap', 'week', 'away', 'news'];
+const isEvent = (cat: string): boolean => cat === 'event' || cat === 'slot';
 const rank = ({ cat }: { cat: string }): number => {
   const at = PRIORITY.indexOf(cat);
   return at < 0 ? PRIORITY.length : at;
@@ -50,26 +53,30 @@ function quietSpan(ms: number, { qs, qe }: NotifyPrefs): { from: number; to: num
 const afterQuiet = (ms: number, prefs: NotifyPrefs): number => quietSpan(ms, prefs)?.to ?? ms;
 
 interface Moved extends NotificationCandidate {
-  readonly late: boolean;
+  /** By the quiet hours, to their end. */
+  readonly moved: boolean;
+  /** When it should have rung. */
+  readonly due: number;
 }
 
 function moveOut(one: NotificationCandidate, prefs: NotifyPrefs, now: number): Moved | null {
   const span = quietSpan(one.at, prefs);
-  if (!span) return { ...one, late: false };
+  const due = one.at;
+  if (!span) return { ...one, due, moved: false };
   const before = span.from - 1;
   if (one.early && before >= now + LEAST_LEAD && dayKey(before) === dayKey(one.at)) {
-    return { ...one, at: before, late: false };
+    return { ...one, due, at: before, moved: false };
   }
-  return one.until !== undefined && span.to > one.until ? null : { ...one, at: span.to, late: true };
+  return one.until !== undefined && span.to > one.until ? null : { ...one, due, at: span.to, moved: true };
 }
 
 const soonAfter = (at: number, other: number): boolean => other >= at && other - at < CLASH;
 
 /** The end of the quiet hours is no heap: there only the most important of the delayed notes is left. */
 const crowdedOut = (one: Moved, all: readonly Moved[], reminders: readonly NotificationCandidate[]): boolean =>
-  one.late &&
-  (all.some((other) => other.late && other.at === one.at && rank(other) < rank(one)) ||
-    all.some((other) => !other.late && soonAfter(one.at, other.at)) ||
+  one.moved &&
+  (all.some((other) => other.moved && other.at === one.at && rank(other) < rank(one)) ||
+    all.some((other) => !other.moved && soonAfter(one.at, other.at)) ||
     reminders.some((other) => soonAfter(one.at, other.at)));
 
 /** The first moment from `at` on that keeps its distance from the notes that have their place. */
@@ -96,19 +103,23 @@ export function fitSchedule(
   for (const at of [...spent, ...reminders.map((one) => one.at)]) count(at);
 
   const wanted = ({ cat }: NotificationCandidate): boolean =>
-    cat === 'appt' || (cat === 'event' ? prefs.ev : !prefs.off.includes(cat));
+    cat === 'appt' || (isEvent(cat) ? prefs.ev : !prefs.off.includes(cat));
   const moved = candidates.filter(wanted).flatMap((one) => moveOut(one, prefs, now) ?? []);
   const left = moved.filter((one) => !crowdedOut(one, moved, reminders));
   left.sort((a, b) => rank(a) - rank(b) || a.at - b.at);
 
   const placed: NotificationCandidate[] = [];
   const taken = reminders.map((one) => one.at);
-  for (const { late: _, ...one } of left) {
+  for (const one of left) {
     if (placed.some(({ cat, id }) => cat === one.cat && id === one.id)) continue;
     const at = freeMoment(one.at, taken, prefs);
     if (one.until !== undefined && at > one.until) continue;
     if (taken.some((other) => Math.abs(other - at) < CLASH) || (days.get(dayKey(at)) ?? 0) >= A_DAY) continue;
-    placed.push({ ...one, at });
+    // One morning note is enough: whoever takes his gifts also fills his treasury anew.
+    const told = one.cat === 'cap' && placed.some((other) => other.cat === 'daily' && dayKey(other.at) === dayKey(at));
+    if (told) continue;
+    const { moved: _, due, late = one.body, ...note } = one;
+    placed.push({ ...note, at, body: at > due ? late : one.body });
     taken.push(at);
     count(at);
   }

@@ -5,8 +5,8 @@ import { runningBuild } from '../hud/updatebar';
 import { fitSchedule } from './fit';
 import { appPlugin, checkPermission, hand, inTurn, LOCAL_CHANNEL, localPlugin, openChannel, takeBack } from './plugin';
 import { notifyPrefs } from './prefs';
-import { REMINDER_IDS, reminders } from './reminders';
-import { categoryOf, type NotifyState, notificationCandidates } from './schedule';
+import { LICH_REMINDER, REMINDER_IDS, reminders } from './reminders';
+import { categoryOf, LICH_NOTE, type NotifyState, notificationCandidates } from './schedule';
 
 /** Leaves notes on the phone whenever the game goes out of sight, and takes them back when it returns. */
 
@@ -49,9 +49,12 @@ async function leaveNotes(getState: () => NotifyState | null): Promise<void> {
   const spent = delivered(now);
   const times = spent.map(({ at }) => at);
   const appointments = own.map((one) => ({ ...one, cat: 'appt' }));
-  const notes = state
-    ? fitSchedule(notificationCandidates({ ...state, news }, now), prefs, now, times, appointments)
+  // Whoever has asked to be called before the Lich comes needn't be told of him twice.
+  const called = own.some(({ id }) => id === LICH_REMINDER);
+  const wanted = state
+    ? notificationCandidates({ ...state, news }, now).filter(({ id }) => !called || id !== LICH_NOTE)
     : [];
+  const notes = fitSchedule(wanted, prefs, now, times, appointments);
   writeSetting(STORE, JSON.stringify([...spent, ...notes.map(({ id, at }) => ({ id, at }))]));
   if (news && state) writeSetting(NEWS, runningBuild());
   await hand([...notes, ...own]);

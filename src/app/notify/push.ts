@@ -11,11 +11,14 @@ const REGISTERED = 'vd_push';
 const TAP_FIELDS = ['go', 'cat', 'rally', 'uid', 'name'] as const;
 export type PushTap = Partial<Record<(typeof TAP_FIELDS)[number], string>>;
 
+/** The server has taken this device: only then does it send anything. */
+export const isRegistered = (): boolean => readFlag(REGISTERED, false);
+
 const push = { ready: false, token: '', asked: false, sent: '' };
 
 /** A registration that could not be withdrawn stays known, so that the next try does it. */
 async function withdraw(): Promise<void> {
-  if (!push.sent && !readFlag(REGISTERED, false)) return;
+  if (!push.sent && !isRegistered()) return;
   if (credentials.token && (await call('pushToken', { off: true })).err) return;
   // The phone forgets its token: the next registration asks for a new one.
   Object.assign(push, { token: '', asked: false, sent: '' });

@@ -22,6 +22,7 @@ interface Appointment extends PhoneNote {
 const STORE = 'vd_remind';
 const IDS: Readonly<Record<ReminderKind, number>> = { wb: 1001, turtle: 1002, lich: 1003 };
 export const REMINDER_IDS = Object.values(IDS);
+export const LICH_REMINDER = IDS.lich;
 export const isReminder = (kind: string): kind is ReminderKind => Object.hasOwn(IDS, kind);
 
 const LEAD = REMIND_MINUTES * MINUTE_MS;

@@ -71,6 +71,8 @@ const IDS = {
   news: 117,
 } as const;
 
+export const LICH_NOTE = IDS.event;
+
 const BUILDS_TOGETHER = 10 * MINUTE_MS;
 const BOSS_LEAD = 10 * MINUTE_MS;
 const BOSS_MARGIN = 5 * MINUTE_MS;
@@ -190,11 +192,15 @@ function bossNote({ war, serverNow }: NotifyState, now: number): Note {
   const boss = war?.bossIn && MAP_BOSSES[mapBossModel(war.bossIn.tier)];
   if (!war?.bossIn || !boss) return null;
   const arrive = war.bossIn.arrive - (serverNow() - now);
-  const shielded = Number(war['shield'] ?? 0) > serverNow();
+  const shield = Number(war['shield'] ?? 0);
+  // It turns back before a shield that still stands by then.
+  if (shield >= war.bossIn.arrive) return null;
+  const shielded = shield > serverNow();
   // A sleeping city is left alone; only a boss that is nearly there still comes.
   if (war['sleepFree'] && !shielded && arrive > now + HOUR_MS + BOSS_MARGIN) return null;
   const body = t('notify.boss.body', { boss: `${boss.icon} ${boss.name}`, min: BOSS_LEAD / MINUTE_MS });
-  return { id: IDS.boss, cat: 'boss', at: arrive - BOSS_LEAD, until: arrive, title: t('notify.boss.title'), body };
+  const at = arrive - BOSS_LEAD;
+  return { id: IDS.boss, cat: 'boss', at, until: at, title: t('notify.boss.title'), body };
 }
 
 function lichNote({ root, serverNow }: NotifyState, now: number): Note {
@@ -221,19 +227,30 @@ function hillNote({ root, hill, serverNow }: NotifyState, now: number): Note {
   const length = hill.to - hill.from;
   while (from - HILL_LEAD < now + LEAST_LEAD) from += WEEK_MS;
   const title = t('notify.hill.title');
-  const body = t('notify.hill.body', { min: HILL_LEAD / MINUTE_MS, ...hoursText({ from, to: from + length }) });
-  return { id: IDS.hill, cat: 'event', at: from - HILL_LEAD, until: from + length, title, body };
+  const to = from + length;
+  const body = t('notify.hill.body', { min: HILL_LEAD / MINUTE_MS, ...hoursText({ from, to }) });
+  return { id: IDS.hill, cat: 'event', at: from - HILL_LEAD, until: to, title, body, late: underWay(to) };
 }
+
+/** A note that had to wait comes when it has begun. */
+const underWay = (end: number): string => t('notify.late', { at: clockText(end) });
 
 /** A server event that is announced shortly before it begins. */
 function eventNote(kind: 'hunt' | 'rnight' | 'keep', state: NotifyState, now: number, lead: number, length: number) {
   if (state[kind] <= 0) return null;
   const start = state[kind] - (state.serverNow() - now);
-  const clock = new Date(start);
-  const at = hhmm(clock.getHours() * 60 + clock.getMinutes());
-  const body = t(`notify.${kind}.body`, { min: lead / MINUTE_MS, at });
-  const title = t(`notify.${kind}.title`);
-  return { id: IDS[kind], cat: 'event', at: start - lead, until: start + length, title, body };
+  const end = start + length;
+  const body = t(`notify.${kind}.body`, { min: lead / MINUTE_MS, at: clockText(start) });
+  const cat = kind === 'hunt' ? 'slot' : 'event';
+  return {
+    id: IDS[kind],
+    cat,
+    at: start - lead,
+    until: end,
+    title: t(`notify.${kind}.title`),
+    body,
+    late: underWay(end),
+  };
 }
 
 function raceNote({ race, serverNow }: NotifyState, now: number): Note {
@@ -244,12 +261,13 @@ function raceNote({ race, serverNow }: NotifyState, now: number): Note {
   const { theme, icon, from, to } = slot;
   return {
     id: IDS.race,
-    cat: 'event',
+    cat: 'slot',
     go: 'race',
     at: from - offset - HUNT_LEAD,
     until: to - offset,
     title: t('notify.race.title', { icon }),
     body: t('notify.race.body', { theme: t(`race.theme.${theme}`), min: HUNT_LEAD / MINUTE_MS }),
+    late: underWay(to - offset),
   };
 }
 

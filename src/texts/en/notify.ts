@@ -18,6 +18,7 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.streak.body': 'Your {n}-day login streak ends at {at}. Drop by, or the calendar starts over!',
   'notify.boss.title': '🐉 A boss is marching on you',
   'notify.boss.body': '{boss} reaches your gates in {min} minutes. Ready your defenses!',
+  'notify.late': 'It has begun, and runs until {at}.',
   'notify.event.title': '☠️ Black Lich siege',
   'notify.event.body': 'The Black Lich descends on the Ancient Altar tonight ({from}–{to}). Gather your heroes!',
   'notify.quest.title': '📜 Quests are still open',

@@ -18,6 +18,7 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.streak.body': '{n} günlük giriş serin saat {at}’de biter. Bir uğra, takvim başa dönmesin!',
   'notify.boss.title': '🐉 Bir boss üstüne yürüyor',
   'notify.boss.body': '{boss} {min} dakika sonra kapında. Savunmanı hazırla!',
+  'notify.late': 'Başladı, {at} saatine dek sürüyor.',
   'notify.event.title': '☠️ Kara Lich kuşatması',
   'notify.event.body': 'Kara Lich bu akşam Kadim Sunak’a iniyor ({from}–{to}). Kahramanlarını topla!',
   'notify.quest.title': '📜 Günlük işler seni bekliyor',

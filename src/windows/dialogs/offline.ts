@@ -612,10 +612,7 @@ export class OfflineWindow implements UiWindow {
   #answerNotify(yes: boolean): void {
     const { ui } = this;
     notifyAsked(ui);
-    if (yes) {
-      ui.act('ntfPerm');
-      ui.toast(t('notify.ask.thanks'), 'ok');
-    }
+    if (yes) ui.act('ntfPerm', 'called');
     ui.pxModal?.re();
   }
 }
