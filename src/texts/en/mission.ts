@@ -71,6 +71,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.rush': 'Set out now',
   'mission.ui.rushTitle': 'The volunteers set out at once, without waiting for more.',
   'mission.ui.prize': '🎁 +{n} gold',
+  'mission.ui.prizeParty': 'A higher reward for the party that goes.',
   'mission.ui.prizeTitle': 'A higher reward attracts more volunteers.',
   'mission.ui.next': 'Next mission in {time}',
   'mission.ui.empty': 'The board is empty. Trouble is taking a day off.',

@@ -45,6 +45,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.hall.land': 'an improvement on your land',
   'rira.hall.mastery': 'better gear from your smiths (+{n})',
   'rira.hall.mission': 'one more mission at a time',
+  'rira.hall.sleep': '🌙 From Castle {lv} on no free Sleep Shield guards your city while you are away. The map sells shields.',
   'rira.hall.opens': 'Opens:',
   'rira.do.hall': 'Raise the Castle to {lv}',
   'rira.do.zone': '{zone} is ready to explore ›',

@@ -203,6 +203,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.bx.grudge': 'grudge {n}/{max}',
   'ui.bx.raided': 'raided {n} {n#time#times}',
   'ui.bx.declare': '⚔️ Declare assault',
+  'ui.bx.assaultWaits': 'On the Mission Board, waiting for a team: {title}',
   'ui.bx.assaultOn': 'Under way: {title}',
   'ui.bx.assaultCd': 'Your troops are catching their breath: next assault in {time}.',
   'ui.bx.assaultHint': 'A won assault brings loot and weakens the lord. It also gives him something to remember you by.',

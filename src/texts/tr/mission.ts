@@ -70,6 +70,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.rush': 'Hemen çık',
   'mission.ui.rushTitle': 'Gönüllüler başkasını beklemeden hemen yola çıkar.',
   'mission.ui.prize': '🎁 +{n} altın',
+  'mission.ui.prizeParty': 'Giden partinin ödülü büyür.',
   'mission.ui.prizeTitle': 'Ödül büyüdükçe gönüllü artar.',
   'mission.ui.next': 'Sıradaki görev: {time} sonra',
   'mission.ui.empty': 'Pano boş. Bugün kimsenin başı dertte değil.',

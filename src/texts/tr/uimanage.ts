@@ -203,6 +203,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.bx.grudge': 'kin {n}/{max}',
   'ui.bx.raided': '{n} kez akına uğradı',
   'ui.bx.declare': '⚔️ Akın ilan et',
+  'ui.bx.assaultWaits': 'Görev Panosu’nda ekip bekliyor: {title}',
   'ui.bx.assaultOn': 'Sürüyor: {title}',
   'ui.bx.assaultCd': 'Askerin soluklanıyor. Yeni akına {time} var.',
   'ui.bx.assaultHint': 'Kazanılan akın ganimet getirir, lordu zayıflatır. Lord da bunu bir kenara yazar.',

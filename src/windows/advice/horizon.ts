@@ -12,6 +12,7 @@ import { CUBE_KEEP_LEVEL } from '../../game/cube/record';
 import { FULL_BOARD_HALL } from '../../game/missions/missions';
 import { ALLY_FOUND } from '../../game/online/alliance';
 import { ARENA_TEAM, FIELD_SIDE } from '../../game/online/pvp';
+import { SLEEP_HALL } from '../../game/online/war';
 import { hallBossNeed, hallUpgradeBlock, plotBuildBlock } from '../../game/town/build';
 import { STEWARD_HALL } from '../../game/town/goods';
 import { PROJECT_HALL, REALM_HALL } from '../../game/town/lord';
@@ -209,13 +210,19 @@ const hallNews = (city: City, level: number): string[] => [
   ...hallDoors(level),
 ];
 
+/** What a lord loses by that level of his first castle. */
+export const hallEnds = (level: number): string =>
+  level === SLEEP_HALL + 1 ? t('rira.hall.sleep', { lv: level }) : '';
+
 /** Celebrates a castle level, with all that it opens. */
 export function hallCardHtml(city: City, level: number): string {
   const castle = housePicture(city, '🏰', 'townhall', level);
   const close = `<button class="close ufk-hc-x" data-act="hallCardX" title="${t('ui.common.close')}">✕</button>`;
   const opens = hallNews(city, level).map((what) => `<span>${what}</span>`);
   const open = opens.length > 0 ? `<div class="ufk-hc-open">${t('rira.hall.opens')} ${opens.join('')}</div>` : '';
-  const top = `<div class="ufk-hc-top">${castle}<div><b>${t('rira.hall.title', { lv: level })}</b>${open}</div>${close}</div>`;
+  const ends = isRealm(city) ? '' : hallEnds(level);
+  const words = open + (ends && `<div class="ufk-hc-open">${ends}</div>`);
+  const top = `<div class="ufk-hc-top">${castle}<div><b>${t('rira.hall.title', { lv: level })}</b>${words}</div>${close}</div>`;
   return `${top}<button class="ufk-hc-road" data-act="hallCardGo" title="${t('rira.title')}">${hallRoadHtml(city)}<span class="muted">${roadLeftText(city)} ›</span></button>`;
 }
 

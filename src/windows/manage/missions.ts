@@ -207,7 +207,7 @@ function buttonsOf(city: City, { mission, kind, team, best, warned }: MissionVie
       icon: '🎁',
       caption: t('proto.mi.prize'),
       tag: `💰${fmtNum(step)}`,
-      title: t('mission.ui.prizeTitle'),
+      title: t(mission.kind === 'dungeon' ? 'mission.ui.prizeParty' : 'mission.ui.prizeTitle'),
       dis: mission.prize >= PRIZE_STEPS * step - 1 || city.treasury < step,
     },
   ];

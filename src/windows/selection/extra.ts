@@ -25,7 +25,7 @@ import { goodCount } from '../../game/town/goods';
 import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
 import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
 import { bankDeposits, bankEarns } from '../../game/town/purse';
-import { hallRoadHtml } from '../advice/horizon';
+import { hallEnds, hallRoadHtml } from '../advice/horizon';
 import { statChip } from '../kit/kit';
 import type { Ui } from '../ui';
 import { casinoRows } from './casino';
@@ -141,7 +141,9 @@ function castle(ui: Ui): BuildingExtra {
     statChip('🔨', t('ui.bx.builders'), `${activeBuilds(s)} / ${builderSlots(s)}`),
   ];
   const district = open ? `<span class="good">${districtName(s)}</span>` : t('ui.bx.districtOff');
-  const r = isRealm(s) ? realmCastleRows(s, ui.home) : pair(t('ui.bx.district'), district);
+  // Whoever raises it loses a protection: he reads so beside the button.
+  const ends = hallEnds(buildingLevel(s, 'townhall') + 1);
+  const r = isRealm(s) ? realmCastleRows(s, ui.home) : pair(t('ui.bx.district'), district) + (ends && wide(ends));
   return { c: figures.join(''), r, a: districtAct(ui), top: roadButton(ui) };
 }
 

@@ -169,7 +169,8 @@ export function warhallExtra(ui: Ui): BuildingExtra {
   const wait = Math.ceil((s.assaultReady ?? 0) - s.time);
   const shut = mission !== undefined || wait > 0 || !assaultOpen(s);
   let note = wide(t('ui.bx.assaultHint'), 'muted sdx');
-  if (mission) note = wide(t('ui.bx.assaultOn', { title: missionTitle(mission) }), 'muted');
+  if (mission)
+    note = wide(t(mission.out ? 'ui.bx.assaultOn' : 'ui.bx.assaultWaits', { title: missionTitle(mission) }), 'muted');
   else if (wait > 0) note = wide(t('ui.bx.assaultCd', { time: fmtClock(wait) }), 'muted');
   return { r: RIVAL_LORDS.map((_, i) => lordRow(ui, i, shut)).join('') + note };
 }
