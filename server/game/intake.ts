@@ -44,6 +44,7 @@ export function takeCommand(town: Town, link: Link, { k, w, c, a }: Message): vo
   if (!size || !hasRoom(town, size)) return;
   const order = { w, c, a: cleanCopy(a) as unknown[] };
   town.commands.push({ k: own, ...order, time: Date.now(), pg: link.page, size });
+  town.last = Math.max(town.last, own);
   if (UNSEEN.includes(c)) return;
   for (const watcher of town.watchers) send(watcher, { t: 'cmd', k: town.relay + own, ...order });
 }

@@ -59,6 +59,7 @@ export async function enter(desk: SeatDesk, town: Town, link: Link): Promise<voi
   if (town.writer && town.writer !== link) dismiss(town.writer, 'elsewhere');
   towns.enter(town, woken, fresh);
   town.relay = Math.max(Date.now(), town.relay + 1);
+  town.last = 0;
   sendFrame(link, woken.frame);
   seat(desk, town, link, woken.ev);
   for (const watcher of town.watchers) look(desk, town, watcher);

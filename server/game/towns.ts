@@ -35,6 +35,8 @@ export interface Town {
   commands: LooseCommand[];
   /** Added to the player's command numbers, which start anew with each page, so that they rise for the watchers. */
   relay: number;
+  /** The last of those numbers, whether a save contains that command by now or not. */
+  last: number;
   /** Whatever changes the stored city waits for its turn. */
   turn: Promise<void>;
   /** The language that its lord played in last: his log is written in it. */
@@ -137,6 +139,12 @@ export interface Played {
 
 /** Of a longer time the page has only made a sum: a night in the background is no play. */
 export const hasPlayed = ({ seconds }: Played): boolean => seconds * 1000 <= AWAY_MS;
+
+/**
+ * What a lord can have done himself in a minute; more comes from a city that was tampered with. Missions: the teams of both
+ * boards may come home at once.
+ */
+export const PER_MINUTE = { boss: 2, mission: 8, tax: 1.5 } as const;
 
 export interface Towns {
   get(id: number): Town;
@@ -270,6 +278,7 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     shown: null,
     commands: [],
     relay: Date.now(),
+    last: 0,
     turn: Promise.resolve(),
     lang: row?.lang ?? 'en',
     left: start,

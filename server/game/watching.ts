@@ -34,7 +34,7 @@ async function show({ accounts, towns, rules }: TownDesk, town: Town, watcher: L
   const row = towns.stored(town.id);
   const who = accounts.byId(town.id)?.name;
   if (!row || !who) return dismiss(watcher, 'nowatch');
-  const k = town.relay + (town.commands.at(-1)?.k ?? 0);
+  const k = town.relay + town.last;
   const { frame, ev } = await rules.ask(watcher.lang, wakeJob(town, row, town.ep, { k, who }));
   sendFrame(watcher, frame);
   send(watcher, { t: 'live', now: Date.now() });
