@@ -17,8 +17,6 @@ const SILENCE_MS = 5 * MINUTE_MS;
 
 /** A city that couldn't answer by itself is asked again after so long. */
 const AGAIN_MS = MINUTE_MS / 2;
-/** For so long a stored city is as good as one that lives. */
-const FRESH_MS = MINUTE_MS;
 /** Work that must hold is tried again after the first pause, and then ever more rarely. */
 const PAUSES_MS = { first: 1000, last: 5 * MINUTE_MS } as const;
 
@@ -204,19 +202,11 @@ export class Orders {
     setTimeout(() => inTurn(town, settle), Math.max(pause, left)).unref();
   }
 
-  /** Lets a city without its lord live until now. */
-  async catchUp(town: Town): Promise<void> {
-    const now = Date.now();
-    // Whoever has just left may come back.
-    if (town.writer || now < town.left + this.#desk.awayMs || now < town.at + FRESH_MS) return;
-    await inTurn(town, () => this.#settle(town, true));
-  }
-
-  /** Lets a city do by itself what it owes, unless its lord has come back; `idle`: also when nobody waits for it. */
-  async #settle(town: Town, idle = false): Promise<void> {
+  /** Lets a city do by itself what it owes, unless its lord has come back. */
+  async #settle(town: Town): Promise<void> {
     const { towns, rules, closing } = this.#desk;
     // The store may be closed by now, and must not even be read.
-    if (closing.aborted || town.writer || !(idle || town.waiting.size)) return;
+    if (closing.aborted || town.writer || !town.waiting.size) return;
     const row = towns.stored(town.id);
     // Whatever is ordered while the city answers has its own turn.
     const last = town.ev;

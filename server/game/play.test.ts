@@ -408,9 +408,15 @@ test('a watcher sees what the lord does, through a broken connection and a new p
   await until(() => innsOf(guest.root) === 1);
   expect(guest.exec(0, 'build', { plot: 2, kind: 'market' })).toBeTypeOf('string');
 
+  // Once a save contains them, orders aren't carried out once more for a guest whose line was renewed.
+  const shut = owner.root.wall?.shut;
+  owner.exec(0, 'gates', {});
+  await until(() => guest.root.wall?.shut !== shut);
+  await owner.flush();
   wire.cut();
   await until(() => guest.status === 'lost' && owner.status === 'lost');
   await until(() => guest.status === 'ok' && owner.live);
+  expect([guest.root.wall?.shut, owner.root.wall?.shut]).toEqual([!shut, !shut]);
   await owner.flush();
   const { net: page } = await enter(lord);
   page.exec(0, 'tax', { rate: 0.15 });
@@ -496,22 +502,6 @@ test('a city without its lord answers each order, also those that come while it 
   }
   expect(new Set(await Promise.all(answers))).toEqual(new Set([null]));
   expect(game.stored(lord.id).fameBonus).toBe(fame + 40);
-});
-
-test('a city whose lord is away has lived until now and done what it was ordered, once its heroes are called', async () => {
-  const lord = await newLord();
-  const { net } = await enter(lord);
-  await net.flush();
-  net.close();
-  game.db.prepare('UPDATE cities SET at = at - 7200000 WHERE account = ?').run(lord.id);
-  const { time, fameBonus } = game.stored(lord.id);
-  await game.restart();
-  game.play.order(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false });
-  game.longGone(lord.id);
-  await game.play.catchUp(lord.id);
-  const lived = game.stored(lord.id);
-  expect(lived.fameBonus).toBe(fameBonus + 2);
-  expect(lived.time).toBeGreaterThan(time + 1000);
 });
 
 test('what goes on to others counts only when it is stored, and one failed transaction orders nothing', async () => {

@@ -39,6 +39,8 @@ const LINKS_MAX = 4;
 const OUTLOOKS: readonly Question['about'][] = ['defence', 'raid', 'garrison'];
 const isOutlook = (question: Question): boolean =>
   OUTLOOKS.includes(question.about) || (question.about === 'fighters' && question.early === true);
+/** What calls heroes to a fight. */
+const CALLS: readonly Question['about'][] = ['fighters', 'champions', 'court'];
 
 export interface Play extends Herald {
   readonly accounts: Accounts;
@@ -104,11 +106,10 @@ export interface Play extends Herald {
   rehearse<N extends AskedName>(account: number, name: N, args: OrderArgs<N>): Promise<OrderOutcome<N> | null>;
   /**
    * Asks about a city as it is stored and its lord has ordered since, for an outlook only as it is stored; null when it was
-   * never entered, or is no more.
+   * never entered, or is no more. Whoever is called to a fight while his lord is away was out when he left, and may be home
+   * by now: such a city answers as if it had lived on.
    */
   look<Q extends Question>(account: number, question: Q): Promise<Answers[Q['about']] | null>;
-  /** A city without its lord lives until now: whoever was out when he left may be home, and is asked to battle. */
-  catchUp(account: number): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -250,8 +251,13 @@ function lookDoors({ accounts, towns, rules }: PlayDesk): Pick<Play, 'rehearse' 
       const row = towns.stored(account);
       if (!row) return null;
       const town = towns.get(account);
-      const commands = isOutlook(question) ? [] : town.commands;
-      const seen = await rules.ask(town.lang, { job: 'look', state: row.state, at: row.at, commands, question });
+      const outlook = isOutlook(question);
+      const { at, now, off } = wakeJob(town, row, town.ep, { k: 0 });
+      const alone = !outlook && !town.writer && CALLS.includes(question.about);
+      const seen = await rules.ask(town.lang, {
+        ...{ job: 'look', state: row.state, at, commands: outlook ? [] : town.commands, question },
+        ...(alone && { alone: { now, off, events: towns.pending(town, 0) } }),
+      });
       // Whoever has left the game meanwhile has no city any more.
       return accounts.byId(account) ? seen : null;
     },
@@ -295,7 +301,6 @@ export function openPlay(db: Database, listeners: Listeners, awayMs = AWAY_MS): 
     },
     ...orderDoors(desk),
     ...lookDoors(desk),
-    catchUp: (account) => orders.catchUp(towns.get(account)),
     ...herald,
     owed,
     close: async () => {

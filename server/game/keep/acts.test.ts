@@ -49,8 +49,6 @@ const orders: unknown[][] = [];
 /** Those who hear that a city was stored. */
 const onKept: ((played: object) => void)[] = [];
 const paid: [string, [number, number][]][] = [];
-/** Lords whose cities have lived until now. */
-const caughtUp: number[] = [];
 const hurt = vi.fn();
 const say = vi.fn();
 const siege = (): Siege => ({
@@ -75,7 +73,6 @@ const desk = {
     owed: (_: string, give: unknown) => give,
     // His city sends one more than it was asked for, and one whom nobody knows.
     ask: async () => [1, 2, 3, 4, 5, 99],
-    catchUp: async (id: number) => void caughtUp.push(id),
     look: async (id: number, { about, ids }: { about: string; ids: number[] }) => {
       if (about === 'delvers') return id === 2 ? PARTY : PARTY.slice(0, 1).map((spec) => ({ ...spec, id: 50 }));
       const known = ids.filter((one) => one < 99);
@@ -274,8 +271,6 @@ test('whoever has joined an attack that is called off hears of it, and goes alon
   expect(war.squads).toEqual([]);
   planned.tick(Date.now());
   await vi.waitFor(() => expect(war.squads).toMatchObject([{ lord: 2, keep: 1, gate: 1 }]), 60_000);
-  // He may be away, and his heroes long since home.
-  expect(caughtUp).toEqual([2]);
 });
 
 test.each([

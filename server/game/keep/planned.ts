@@ -34,7 +34,6 @@ async function leave(desk: KeepDesk, me: KeepLord, joined: Joined): Promise<void
   const { play } = desk;
   const { heroes, keep } = joined;
   const ids = heroes.length ? heroes : null;
-  await play.catchUp(me.id);
   const found = await play.look(me.id, { about: 'champions', ids, now: Date.now() });
   // He has left the game meanwhile.
   if (!found) return;

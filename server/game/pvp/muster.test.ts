@@ -23,7 +23,6 @@ test.each<[string, Absence[], string]>([
       },
       play: {
         accounts: { byId: () => ({ name: 'Kemal' }) },
-        catchUp: async () => {},
         look: async () => ({ f: [], out }),
         together: (work: () => void) => work(),
       },

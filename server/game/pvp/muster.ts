@@ -47,7 +47,6 @@ async function levyOf(
   const early = at > now;
   const late = early ? marches(account).filter((march) => homeLate(roadHome(march), at, now)) : [];
   const question = { about: 'fighters', ids, at, most, early, marched: late.map(({ id }) => id) } as const;
-  if (!question.early) await play.catchUp(account);
   const sent = await answerOrNull(`The levy of ${account}`, play.look(account, question));
   const drum = lords.get(account).drum ? 1 + DRUM_BONUS : 1;
   return { account, name: play.accounts.byId(account)?.name ?? '?', f: sent?.f ?? [], out: sent?.out ?? [], drum };

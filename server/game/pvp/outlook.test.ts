@@ -6,7 +6,7 @@ import { grownCity } from '../../../tools/bench/growncity';
 import { answerQuestion, type Question } from '../war/questions';
 import { type Battle, openBattles } from './battles';
 import type { FieldDesk } from './fielddesk';
-import { foresee, startWar } from './muster';
+import { foresee } from './muster';
 import { openMights, openOutlooks } from './outlook';
 
 const realm = grownCity(12, 1);
@@ -176,36 +176,6 @@ test.each([
   const [ally] = await outlookOf(-1, ids.slice(0, 5), ids.slice(0, 5), [march]);
   Object.assign(hero ?? {}, { raid: undefined });
   expect(ally?.n).toBe(n);
-});
-
-test('whoever was out when his lord left comes to the battle', async () => {
-  const home = structuredClone(city);
-  for (const hero of realm.heroes) if (hero.id === ids[0]) Object.assign(hero, { dig: { k: 1, u: 0 } });
-  const out = structuredClone(city);
-  const lived = new Set<number>();
-  const begun = vi.fn();
-  const desk = {
-    ...{ say() {}, push() {}, changed() {}, lords: { get: () => ({ drum: 0 }), change() {} } },
-    battles: {
-      signed: (_: number, ally: number) => [{ account: ally, heroes: ids.slice(4 * ally - 4, 4 * ally) }],
-      begin: begun,
-      sign() {},
-      ofAlly: () => [],
-      inState: () => [],
-    },
-    members: { alliance: () => ({ tag: 'A', name: 'A' }), of: (id: number) => ({ ally: id }), list: () => [] },
-    play: {
-      accounts: { byId: () => ({ name: 'Ada' }) },
-      present: () => true,
-      together: (work: () => void) => work(),
-      look: async (id: number, question: Question) => answerQuestion(lived.has(id) ? home : out, question),
-      catchUp: async (id: number) => void lived.add(id),
-    },
-  } as unknown as FieldDesk;
-  await startWar(desk, { id: 1, kind: 'war', hill: -1, a: 1, b: 2, at: Date.now() } as Battle);
-  const { own } = begun.mock.calls[0]?.[1] ?? {};
-  expect(Object.values<{ i: number[] }>(JSON.parse(own)).map(({ i }) => i.length)).toEqual([4, 4]);
-  expect([...lived]).toEqual([1, 2]);
 });
 
 test('a battle whose outlook fails keeps no others from theirs', async () => {

@@ -5,6 +5,8 @@ import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { City } from '../../../src/core/types/city';
 import { fieldPower } from '../../../src/game/battles/resolve';
+import { foundCourt } from '../../../src/game/court/court';
+import { departMission, postMission } from '../../../src/game/missions/missions';
 import { pvpTeamOf, TITLE_REST_MS } from '../../../src/game/online/pvp';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import { server } from '../../../src/net/address';
@@ -13,6 +15,7 @@ import { connect, type GameSession } from '../../../src/net/session';
 import { holdStill } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
+import { NO_LOOT } from '../war/trips';
 
 /** Battles between lords, through the calls and the socket of the real server, while the calendar runs ahead. */
 
@@ -94,6 +97,18 @@ async function newLord(name: string, heroes = 12): Promise<Lord> {
   game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(gzipSync(JSON.stringify({ ...city, sync })), id);
   await lord.enter();
   return lord;
+}
+
+/** A lord who has left; his stored city is as `work` leaves it, and so old. */
+async function asleep({ id, net }: Lord, age: number, work: (city: City) => void): Promise<void> {
+  await net.flush();
+  net.close();
+  await until(() => !game.play.present(id));
+  const city = game.stored(id);
+  work(city);
+  const state = gzipSync(JSON.stringify(city));
+  game.db.prepare('UPDATE cities SET state = ?, at = ? WHERE account = ?').run(state, Date.now() - age, id);
+  await game.restart();
 }
 
 const honourOf = ({ id }: Lord): number =>
@@ -183,6 +198,35 @@ test('a lord who was beaten while away may strike back once, without a ticket', 
   expect(await bora.ask('pvpArenaFight', { foe: cem.id, rev: 0 })).toEqual({});
   await until(() => cem.events.filter(({ k }) => k === 'defended').length === 2);
   expect(cem.pvp.fights[0]).toMatchObject({ mine: false, won: true, canRev: false });
+});
+
+test('a sleeping lord is defended by all who are home by now, in the arena and at his Stone Court', async () => {
+  const uyku = await newLord('Uykucu');
+  const team = pvpTeamOf(uyku.realm, () => true).map(({ id }) => id);
+  const [robber = 0, guard = 0] = team;
+  const sendOut = ({ realm }: City): void => {
+    if (!realm) return;
+    foundCourt(realm);
+    Object.assign(realm.kk ?? {}, { g: [guard] });
+    postMission(realm);
+    const [mission] = realm.missions.list;
+    if (!mission) throw new Error('no mission');
+    mission.heroes = team.slice(1, 9);
+    departMission(realm, mission);
+    for (const hero of realm.heroes) if (team.slice(0, 9).includes(hero.id)) hero.state = 'away';
+    Object.assign(realm.heroes.find(({ id }) => id === robber) ?? {}, { raid: 7 });
+  };
+  const defence = async (): Promise<number[]> => {
+    const fighters = await game.play.look(uyku.id, { about: 'fighters', ids: 'team', at: Date.now(), most: 10 });
+    const court = await game.play.look(uyku.id, { about: 'court', now: Date.now() });
+    return [fighters?.f.length ?? 0, court?.defence?.guards.length ?? 0];
+  };
+  const back = { trip: 7, loot: NO_LOOT, fame: 0, foe: 'Ada', boss: false };
+  game.play.order(uyku.id, 1, '_raidBack', back);
+  await asleep(uyku, HOUR_MS, sendOut);
+  expect(await defence()).toEqual([10, 1]);
+  // The stored city stands as he left it.
+  expect(game.stored(uyku.id).realm?.heroes.filter(({ state }) => state === 'away')).toHaveLength(9);
 });
 
 function found(tag: string, ...lords: Lord[]): number {

@@ -233,6 +233,8 @@ export interface LookJob<Q extends Question = Question> extends Pick<WakeJob, 'a
   readonly job: 'look';
   readonly state: Uint8Array;
   readonly question: Q;
+  /** For a city without its lord that is to answer as it would be by now. */
+  readonly alone?: Pick<WakeJob, 'now' | 'off' | 'events'>;
 }
 
 export type Job = WakeJob | ReadJob | LookJob;

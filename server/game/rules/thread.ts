@@ -31,7 +31,7 @@ import type {
 globalThis.localStorage = memoryStorage(new Map([['vandrith_lang', String(workerData.lang)]]));
 
 const { clamp } = await import('../../../src/core/math');
-const { hallLevel } = await import('../../../src/core/state/city');
+const { citiesOf, hallLevel } = await import('../../../src/core/state/city');
 const { heroSex } = await import('../../../src/core/tables/names');
 const { newCity } = await import('../../../src/core/state/newcity');
 const { lordFame } = await import('../../../src/core/formulas/formulas');
@@ -135,28 +135,37 @@ function forGuests({ desk: _, ...root }: City): Omit<City, 'desk'> {
   return root.realm ? { ...seen, realm: unscouted(root.realm) } : seen;
 }
 
-function wake({ state, at: since, now: arrival, ep, off, commands, events, frame }: WakeJob): Woken {
-  const start = performance.now();
-  const root = state ? load(unpack(state)) : newCity(randomInt(2 ** 32), 0, arrival);
-  tellTime(root, state ? since : arrival);
+/** Lives through the time since the city was stored, and does what the server has ordered meanwhile. */
+function liveOn(
+  root: City,
+  { at: since, now, off, commands, events }: Pick<WakeJob, 'at' | 'now' | 'off' | 'commands' | 'events'>,
+): Pick<Woken, 'at' | 'res'> & { report: OfflineReport | null } {
+  tellTime(root, since);
   let report = off === null ? null : (JSON.parse(off) as OfflineReport);
-  let at = state ? obey(root, since, commands, report) : arrival;
-  if (arrival - at > STALE_TICKS * TICK_MS) {
-    report = creditAbsence(root, (arrival - at) / 1000, report);
-    at = arrival;
+  let at = obey(root, since, commands, report);
+  if (now - at > STALE_TICKS * TICK_MS) {
+    report = creditAbsence(root, (now - at) / 1000, report);
+    at = now;
   }
-  root.sync = { ev: 0, ...root.sync, ep };
+  const done = root.sync?.ev ?? 0;
   const res: [number, unknown][] = [];
   const boostsBack = restBoosts(root, report?.away ?? 0);
   for (const order of events) {
-    if (order.n <= root.sync.ev) continue;
+    if (order.n <= done) continue;
     const answer = carryOut(root, order, report);
     if (report && order.c === '_raidHit' && answer && typeof answer === 'object')
       countRaid(report, answer as RaidBattle);
     res.push([order.n, answer]);
-    root.sync.ev = order.n;
   }
   boostsBack();
+  return { at, res, report };
+}
+
+function wake({ state, now: arrival, ep, frame, ...job }: WakeJob): Woken {
+  const start = performance.now();
+  const root = state ? load(unpack(state)) : newCity(randomInt(2 ** 32), 0, arrival);
+  const { at, res, report } = liveOn(root, { ...job, now: arrival, ...(!state && { at: arrival, commands: [] }) });
+  root.sync = { ...root.sync, ev: res.at(-1)?.[0] ?? root.sync?.ev ?? 0, ep };
   if (report) countTreasuries(root, report);
   return {
     state: pack(root),
@@ -189,8 +198,6 @@ function cubeScore({ kup }: City): CubeScore | null {
 
 function deedsOf(cities: readonly City[]): CityDeeds {
   const all = (count: (city: City) => number): number => sum(cities.reduce((n, city) => n + count(city), 0));
-  const ofHeroes = (count: (hero: Hero) => number): number =>
-    all(({ heroes }) => heroes.reduce((n, hero) => n + count(hero), 0));
   return {
     kills: all(({ totals }) => totals.kills),
     bosses: all(({ totals }) => totals.bosses),
@@ -205,8 +212,8 @@ function deedsOf(cities: readonly City[]): CityDeeds {
       ),
     ),
     levels: all(({ totals }) => totals.lv ?? 0),
-    runes: ofHeroes(({ rune = 0 }) => rune),
-    gear: ofHeroes(({ weapon, armor, plus = 0 }) => weapon + armor + plus),
+    runes: all(({ totals }) => totals.runes ?? 0),
+    gear: all(({ totals }) => totals.gear ?? 0),
   };
 }
 
@@ -397,11 +404,21 @@ function read({ save, last, relay, shown, sold }: ReadJob): ReadSave {
   };
 }
 
-function look({ state, at, commands, question }: LookJob): JobAnswer<LookJob> {
+function look({ state, at, commands, question, alone }: LookJob): JobAnswer<LookJob> {
   const root = load(unpack(state));
-  tellTime(root, at);
-  obey(root, at, commands, null);
-  restBoosts(root, Math.max(0, Date.now() - at) / 1000);
+  if (alone) {
+    // Only this copy of it goes on: who is out comes home, and nobody sets out any more.
+    root.dusk = 1;
+    const { report } = liveOn(root, { at, commands, ...alone });
+    // Missions that were over long since end in the last step of it: whoever has fallen there is up again.
+    for (const hero of report ? citiesOf(root).flatMap(({ heroes }) => heroes) : [])
+      if (hero.state === 'dead' && (hero.lock ?? 0) <= alone.now) hero.state = 'town';
+    restBoosts(root, report?.away ?? 0);
+  } else {
+    tellTime(root, at);
+    obey(root, at, commands, null);
+    restBoosts(root, Math.max(0, Date.now() - at) / 1000);
+  }
   return answerQuestion(root, question);
 }
 
