@@ -96,8 +96,8 @@ function counted(guards: Garrison): Garrison {
   return { heroes: guards.length - wardens, wardens };
 }
 
-/** Lays the fog on the truth: an alliance remembers those whom it stood with or fought. */
-export function fogged(tape: Tape, ally: number): Tape {
+/** Lays the fog on the truth: an alliance remembers those whom it stood with or fought, and a lord his own squads wherever he is now. */
+export function fogged(tape: Tape, ally: number, lord = ''): Tape {
   const fought = new Set(tape.flatMap(([, row]) => (row.kind === 'wave' && row.ally === ally ? [row.zone] : [])));
   let owner = 0;
   const seen = (zone: number): boolean => ally !== 0 && (owner === ally || fought.has(zone));
@@ -108,7 +108,7 @@ export function fogged(tape: Tape, ally: number): Tape {
       return { ...row, zones };
     }
     if (row.kind === 'zone' && !seen(row.zone)) return { ...row, guards: counted(row.guards) };
-    if (row.kind !== 'squad' || (ally !== 0 && row.ally === ally)) return row;
+    if (row.kind !== 'squad' || (ally !== 0 && row.ally === ally) || (lord && row.player === lord)) return row;
     return { ...row, player: '', heroes: row.heroes.map(() => ['warrior', 0]) };
   };
   return tape.map(([time, row]) => [time, shown(row)]);

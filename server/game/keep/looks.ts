@@ -50,10 +50,17 @@ function liveLooks(
       if (!who) return { err: 'auth' };
       const wave = Number.isSafeInteger(id) ? store.wave(Number(id)) : null;
       if (!wave) return { err: 'gone' };
-      const { keep, zone, entry, at, end, input } = wave;
+      const { keep, zone, entry, at, end, input, clash } = wave;
+      // It was decided as it began.
+      const running = war().waves.find((one) => one.id === wave.id);
+      const won = running ? running.won : wave.won === null ? undefined : wave.won === 1;
       const own = Object.fromEntries(store.fighters(wave.id).map(({ id: lord, name: n, s, i }) => [lord, { s, i, n }]));
       const state = Date.now() < end ? 'live' : 'done';
-      return { id: wave.id, keep, zone, entry, at, ms: WAVE_MS, input, own, state };
+      return {
+        ...{ id: wave.id, keep, zone, entry, at, ms: WAVE_MS, input, own, state },
+        ...(clash && { clash: true as const }),
+        ...(won !== undefined && { won }),
+      };
     },
   };
 }
@@ -72,7 +79,7 @@ function pastLooks(
       if (war().week === week && war().state !== 'idle' && !war().paid) return { err: 'live' };
       if (!allowed(`tapes ${who.id}`, LOOKS)) return { err: 'cd' };
       const truth = store.rows(found.week, k);
-      const seen = fogged(truth, members.of(who.id)?.ally ?? 0);
+      const seen = fogged(truth, members.of(who.id)?.ally ?? 0, who.name);
       const rows = seen.map(([time, row]) => [time, writeRow(row)] as const);
       const my = truth.flatMap(([, row]) => (row.kind === 'squad' && row.player === who.name ? [row.id] : []));
       const { start: from, end: to, last: end } = found;

@@ -4,7 +4,7 @@ import type { KeepId } from '../../../src/core/tables/keep';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
 import { readRow, type TapeRow, writeRow } from '../../../src/net/keeptape';
 import type { Database } from '../../database';
-import { statements } from '../../statements';
+import { addColumn, statements } from '../../statements';
 import { newWar } from './garrison';
 import type { Called, War, Wave } from './war';
 
@@ -32,7 +32,9 @@ const SCHEMA = `
     b TEXT NOT NULL,
     input BLOB NOT NULL,
     /* Of its attackers; null while it goes on. */
-    won INTEGER
+    won INTEGER,
+    /* Two rivals met before the zone. */
+    clash INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS old_keep_waves ON keep_waves (at);
   CREATE TABLE IF NOT EXISTS keep_fighters (
@@ -76,6 +78,7 @@ interface StoredWave {
   readonly at: number;
   readonly end: number;
   readonly won: 0 | 1 | null;
+  readonly clash: 0 | 1;
   readonly a: Side;
   readonly b: Side;
 }
@@ -121,14 +124,14 @@ const waveOf = <T extends RawWave>(row: T) => ({
 function openWaves(db: Database): Pick<KeepStore, 'fought' | 'over' | 'wave' | 'fighters' | 'wavesOf'> {
   const { change, one, all } = statements(db);
   const add = change(
-    'INSERT INTO keep_waves (id, keep, zone, entry, at, end, a, b, input) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)',
+    'INSERT INTO keep_waves (id, keep, zone, entry, at, end, a, b, input, clash) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)',
   );
   // Heroes of a lord who has just left the game may still stand there.
   const addFighter = change(
     'INSERT INTO keep_fighters (account, wave, s, places) SELECT id, ?2, ?3, ?4 FROM accounts WHERE id = ?1',
   );
   const end = change('UPDATE keep_waves SET won = ?, end = min(end, ?) WHERE id = ?');
-  const about = 'id, keep, zone, entry, at, end, a, b, won';
+  const about = 'id, keep, zone, entry, at, end, a, b, won, clash';
   const find = one<RawWave & { input: Uint8Array }>(`SELECT ${about}, input FROM keep_waves WHERE id = ?`);
   const fighters = all<{ id: number; name: string; s: 0 | 1; places: string }>(
     'SELECT accounts.id, name, s, places FROM keep_fighters JOIN accounts ON accounts.id = account WHERE wave = ?',
@@ -137,11 +140,11 @@ function openWaves(db: Database): Pick<KeepStore, 'fought' | 'over' | 'wave' | '
     `SELECT ${about}, s FROM keep_fighters JOIN keep_waves ON id = wave WHERE account = ? AND at >= ? ORDER BY at DESC`,
   );
   return {
-    fought(war, { id, keep, zone, entry, at, end: over, ally, foe, refs }, input) {
+    fought(war, { id, kind, keep, zone, entry, at, end: over, ally, foe, refs }, input) {
       const side = (of: number, { name = '', tag = '' }: FieldBattleInput['a']): string =>
         JSON.stringify({ ally: of, name, tag });
       const packed = gzipSync(JSON.stringify(input), { level: 1 });
-      add(id, keep, zone, entry, at, over, side(ally, input.a), side(foe, input.b), packed);
+      add(id, keep, zone, entry, at, over, side(ally, input.a), side(foe, input.b), packed, Number(kind === 'clash'));
       const lords = new Map([...war.squads, ...war.posts].map((band) => [band.id, band.lord]));
       refs.forEach((fought, s) => {
         const places = new Map<number, number[]>();
@@ -205,6 +208,7 @@ function openWars(db: Database): Pick<KeepStore, 'tape' | 'finish' | 'wars' | 'r
 
 export function openKeepStore(db: Database): KeepStore {
   db.exec(SCHEMA);
+  addColumn(db, 'keep_waves', 'clash INTEGER NOT NULL DEFAULT 0');
   const { change, one, number } = statements(db);
   const state = one<{ war: string }>('SELECT war FROM keep_state');
   const save = change('INSERT OR REPLACE INTO keep_state (id, war) VALUES (1, ?)');

@@ -8,8 +8,7 @@ import {
 } from '../../../src/core/tables/keep';
 import type { FieldBattleInput, FieldBattleResult, FieldFighter, FieldSide } from '../../../src/core/types/battle';
 import { eachDamage } from '../../../src/game/battles/replay';
-import { resolveField } from '../../../src/game/battles/resolve';
-import { KEEP_BATTLE, type KeepWaveEnd, keepWaveEnd, ROOM_STANCE } from '../../../src/game/keep/wave';
+import { fightKeepWave, KEEP_BATTLE, type KeepWaveEnd, keepWaveEnd, ROOM_STANCE } from '../../../src/game/keep/wave';
 import { onward, toCamp } from './road';
 import { type Breaker, takeKeep } from './taking';
 import {
@@ -143,7 +142,7 @@ function fight(siege: Siege, place: Place, a: Party, b: Party): Wave {
     seed: siege.seed(),
     ...{ a: sideOf(war, a), b: sideOf(war, b) },
   };
-  const result = resolveField(input);
+  const result = fightKeepWave({ input, zone: place.zone, clash: place.kind === 'clash' });
   const structure = b.refs.findIndex(([band]) => band === STRUCTURE);
   const before = b.f[structure]?.hp ?? 0;
   const isStone = b.f[structure]?.st === 2;
@@ -203,7 +202,7 @@ export function startWaves(siege: Siege): void {
 
 // What comes of it
 
-function countDeeds(siege: Siege, wave: Wave, won: boolean): void {
+function countDeeds(siege: Siege, wave: Wave): void {
   const { war } = siege;
   const bands = new Map([...war.squads, ...war.posts].map((band) => [band.id, band]));
   const own = war.keeps[wave.keep].zones[wave.zone]?.own ?? [];
@@ -222,7 +221,7 @@ function countDeeds(siege: Siege, wave: Wave, won: boolean): void {
       const stone = side === 0 ? (wave.stone[i] ?? 0) : 0;
       deed.stone += stone;
       if (side === 1 && wave.kind === 'siege') deed.kills += kills;
-      if (won === (side === 0)) deed.won++;
+      if (wave.won === (side === 0)) deed.won++;
       tally.stone += stone;
       tally.kills += kills;
     });
@@ -275,8 +274,9 @@ function endOf({ keep, zone, refs, hp }: Wave): KeepWaveEnd {
   return keepWaveEnd(hp, stone ? 0 : -1);
 }
 
-function endSiege(siege: Siege, wave: Wave, end: KeepWaveEnd, breaker: Breaker): void {
+function endSiege(siege: Siege, wave: Wave, breaker: Breaker): void {
   const { war, now } = siege;
+  const end = endOf(wave);
   const { keep, zone, refs, lost, ally } = wave;
   const wall = barrier(war.keeps[keep], keep, zone, wave.entry);
   const struck = refs[1][0]?.[0] === STRUCTURE;
@@ -311,15 +311,12 @@ function endWave(siege: Siege, wave: Wave): void {
   const zone = war.keeps[wave.keep].zones[wave.zone];
   if (zone) Object.assign(zone, { wave: 0, next: now + PAUSE_MS });
   const breaker = breakerOf(war, wave);
-  const end = endOf(wave);
-  // Rivals are compared by their health when time is up; a keep is held then.
-  const won = wave.kind === 'clash' ? wave.won : end === 'stone' || end === 'cleared';
-  countDeeds(siege, wave, won);
+  countDeeds(siege, wave);
   countForRace(siege, wave);
   buryFallen(siege, wave.keep);
   if (wave.kind === 'clash') endClash(siege, wave);
-  else endSiege(siege, wave, end, breaker);
-  siege.over(wave, won);
+  else endSiege(siege, wave, breaker);
+  siege.over(wave, wave.won);
 }
 
 export function endWaves(siege: Siege): void {
@@ -343,7 +340,7 @@ export function raid(siege: Siege, squad: Squad, foe: Squad): number {
   const { keep, gate, ally } = squad;
   const place = { kind: 'raid', keep, zone: KEEP_CAMPS + gate, entry: gate } as const;
   const wave = fight(siege, place, partyOf(siege, [squad]), partyOf(siege, [foe]));
-  countDeeds(siege, wave, wave.won);
+  countDeeds(siege, wave);
   const sizes = [foe.heroes.length, squad.heroes.length] as const;
   buryFallen(siege, keep);
   const [n, m] = [sizes[0] - foe.heroes.length, sizes[1] - squad.heroes.length];

@@ -14,7 +14,7 @@ const [NORTH, OUT, HALL] = [0, 4, 6];
 function viewOf(zone: number, left: readonly [us: number, them: number, gate?: number], second: number) {
   const wave = {
     id: 7,
-    zone,
+    ...{ keep: 0, zone },
     at: 0,
     ms: 1000,
     input: { a: { tag: 'WLF', f: [{}] }, b: { tag: 'SUN', f: [{}, { st: 1 }] } },
@@ -66,6 +66,25 @@ test.each([
     expect([after.hidden, line.hidden]).toEqual([true, false]);
   },
 );
+
+test('of two rivals before a zone neither has defended it', () => {
+  const { view, after } = viewOf(OUT, [1, 1], 11);
+  Object.assign(view.fight.wave ?? {}, { clash: true });
+  tellAfter(view, scene({ zones: [] }));
+  expect(after.innerHTML).toContain('[SUN] and [WLF] clashed');
+  expect(after.innerHTML).toContain(t('klv.after.clash'));
+});
+
+test('a battle that was broken off as the keep fell has no end to tell of', () => {
+  const { view, after } = viewOf(NORTH, [1, 0], 5);
+  const fallen = scene({ owner: { ...owner, tag: 'OAK' } });
+  tellAfter(view, fallen);
+  Object.assign(view.fight, { wave: null, out: null });
+  tellAfter(view, fallen);
+  view.vt = 11_000;
+  tellAfter(view, fallen);
+  expect(after.hidden).toBe(true);
+});
 
 test('who has lost his keep is told who holds it, and may win it back', () => {
   const { view, after } = viewOf(HALL, [1, 0], 5);

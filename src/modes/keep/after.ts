@@ -7,10 +7,14 @@ import { percentOf } from '../../windows/keep/pieces';
 import { writeHtml } from '../../windows/kit/morph';
 import { secondOf } from './fight';
 import { hideNews } from './news';
-import { brokeThrough, GATE, type KeepScene } from './records';
+import { GATE, type KeepScene } from './records';
 import { isOurs, type KeepLiveView } from './view';
+import { endText } from './words';
 
 /** What a battle's end means, and where to go from there; the same when the whole war has ended. */
+
+/** Before its last seconds the server forgets no battle that is fought to its end. */
+const SETTLED = 2;
 
 type Watched = NonNullable<KeepLiveView['after']['watched']>;
 
@@ -30,12 +34,12 @@ function takenText({ panel, k }: KeepLiveView['cfg']): string {
   return `${guarded} ${t('klv.after.sealed')}`.trim();
 }
 
-function meaning({ world, cfg }: KeepLiveView, { wave, out, owner }: Watched, won: boolean, taken: boolean): string {
-  const { tag, f } = wave.input.b;
-  if (tag && tag !== owner) return t('klv.after.clash');
+function meaning({ world, cfg }: KeepLiveView, { wave, out }: Watched, taken: boolean): string {
+  const { f } = wave.input.b;
+  if (wave.clash) return t('klv.after.clash');
   const broken = f.some(({ st }, i) => st === GATE && (out.hp[1][i] ?? 0) <= 0);
   const routed = out.hp[0].every((left) => left <= 0);
-  if (!won) return t(broken ? 'klv.after.breach' : routed ? 'klv.after.routed' : 'klv.after.held');
+  if (!out.won) return t(broken ? 'klv.after.breach' : routed ? 'klv.after.routed' : 'klv.after.held');
   const next = world.zones[wave.zone]?.next ?? -1;
   if (next >= 0) return t('klv.after.open', { zone: keepZoneName(cfg.k, next) });
   return taken ? takenText(cfg) : `${t('klv.after.stone', { keep: keepName(cfg.k) })} ${t('klv.after.sealed')}`;
@@ -58,14 +62,11 @@ function crownSlip(view: KeepLiveView, tag: string): string {
 function battleSlip(view: KeepLiveView, scene: KeepScene, watched: Watched): string {
   const { world, cfg } = view;
   const { wave, out, owner } = watched;
-  const won = brokeThrough(wave, out, owner);
   const next = world.zones[wave.zone]?.next;
   const changed = next !== undefined && next < 0 && owner !== scene.owner?.tag;
   if (changed && cfg.ally && owner === cfg.ally && scene.owner) return fallenSlip(view, scene.owner.tag);
   const taken = changed && isOurs(view, scene);
-  const title = taken
-    ? `👑 ${t('klv.ours', { keep: keepName(cfg.k) })}`
-    : t(won ? 'klv.waveWon' : 'klv.waveLost', { zone: keepZoneName(cfg.k, wave.zone) });
+  const title = taken ? `👑 ${t('klv.ours', { keep: keepName(cfg.k) })}` : endText(wave, out);
   const fought = scene.zones.filter((zone) => zone.wave && zone.id !== wave.zone);
   const other = fought.find(({ id }) => id === next) ?? fought[0];
   const again = `<button class="btn gold" data-re>${esc(t('klv.replay'))}</button>`;
@@ -73,7 +74,7 @@ function battleSlip(view: KeepLiveView, scene: KeepScene, watched: Watched): str
     ? `<button class="btn gold" data-z="${other.id}">⚔️ ${esc(keepZoneName(cfg.k, other.id))}</button>`
     : `<button class="btn gold" data-home>🏝️ ${esc(t('klv.home'))}</button>`;
   const go = cfg.demo ? again : taken && cfg.panel?.mayGuard(cfg.k) ? guardButton() : follow;
-  return slip(title, [meaning(view, watched, won, taken)], [go]);
+  return slip(title, [meaning(view, watched, taken)], [go]);
 }
 
 // The war
@@ -114,7 +115,9 @@ function lastBattle(view: KeepLiveView, { zones, owner }: KeepScene): Watched | 
   const { watched } = view.after;
   const running = zones[zone]?.wave;
   const next = running !== undefined && running !== watched?.wave.id;
-  if (watched && (next || watched.wave.zone !== zone)) view.after.watched = null;
+  // The keep has fallen meanwhile, which breaks off all its other battles.
+  const off = watched && !running && !wave && secondOf(view, watched.wave) < watched.out.end - SETTLED;
+  if (watched && (next || off || watched.wave.zone !== zone)) view.after.watched = null;
   if (!view.after.watched || cfg.replay || show.active) return null;
   return secondOf(view, view.after.watched.wave) > view.after.watched.out.end ? view.after.watched : null;
 }

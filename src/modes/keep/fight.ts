@@ -4,13 +4,13 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { KEEP_NAME_TAGS, type KeepId } from '../../core/tables/keep';
 import type { FieldBattleResult, FieldFighter, FieldSide } from '../../core/types/battle';
 import type { BattleRecord, BattleStage, StagePlace } from '../../core/types/battlerecord';
-import { resolveField } from '../../game/battles/resolve';
+import { fightKeepWave } from '../../game/keep/wave';
 import type { KeepEvent } from '../../net/records/keep';
 import { armyLabel, keepZoneName } from '../../windows/keep/keeplabels';
 import { aim, focusHome } from './camera';
 import { gateDown, INNER, pourOil, shakeGate, volley } from './gates';
 import { announce } from './news';
-import { brokeThrough, GATE, type ShownWave, STONE } from './records';
+import { GATE, type ShownWave, STONE } from './records';
 import { friendsIn, markSides } from './sides';
 import { openYard } from './siegeyard';
 import { hidesStone, pinOwn } from './signs';
@@ -38,7 +38,7 @@ export function outOf(view: KeepLiveView, wave: ShownWave): FieldBattleResult {
   const { known, id: watched } = view.fight;
   let out = known.get(wave.id);
   if (out) return out;
-  out = resolveField(wave.input);
+  out = fightKeepWave(wave);
   known.set(wave.id, out);
   if (known.size > KEPT) {
     const old = [...known.keys()].find((id) => id !== wave.id && id !== watched);
@@ -286,11 +286,11 @@ export function fightRecord(view: KeepLiveView, wave: ShownWave, out: FieldBattl
   return {
     ours: a.f.map((one) => shown(one, k)),
     theirs: b.f.map((one) => shown(one, k)),
-    ...{ timeline: out.timeline, won: brokeThrough(wave, out, sceneOf(view)?.owner?.tag), formation: true, flip: true },
+    ...{ timeline: out.timeline, won: out.won, formation: true, flip: true },
     title: names.join(' ⚔️ '),
     where: keepZoneName(k, wave.zone),
     ...{ t0, speed: (1000 / Math.max(1, wave.ms)) * view.speed, stage: stageOf(view, wave, out, t0) },
-    ends: [t('klv.endWin'), t('klv.endLose')],
+    ends: wave.clash ? [`🏆 ${names[0]}`, `🏆 ${names[1]}`] : [t('klv.endWin'), t('klv.endLose')],
     epic: { kind: 'keep', gold: 0, names, att: 0, live: true },
   };
 }
@@ -308,7 +308,8 @@ export function tellEvent(view: KeepLiveView, event: KeepEvent): void {
     return;
   }
   // The end of the fight that is watched is told by itself, unless a replay rushes past it.
-  const ends = (k === 'held' || k === 'zone') && a.z === (view.fight.wave ?? view.after.watched?.wave)?.zone;
+  const ends =
+    (k === 'held' || k === 'zone' || k === 'clash') && a.z === (view.fight.wave ?? view.after.watched?.wave)?.zone;
   if (ends && loud(view)) return;
   const poured = k === 'oil' && inner !== null ? view.world.inner[inner] : undefined;
   if (poured) pourOil(view, poured);

@@ -13,7 +13,7 @@ import { INNER, pourOil, setGateShare } from './gates';
 import { gateArrow } from './hudparts';
 import { TOKEN_COLORS } from './looks';
 import { announce } from './news';
-import { brokeThrough, type KeepScene, type KeepSceneZone, type ShownWave, tagColor } from './records';
+import { type KeepScene, type KeepSceneZone, type ShownWave, tagColor } from './records';
 import { friendsIn } from './sides';
 import { writeSigns } from './signs';
 import type { KeepGate } from './space';
@@ -23,6 +23,7 @@ import { watchCrown } from './triumph';
 import { type KeepLiveView, sceneOf, sfx } from './view';
 import { type WaveCount, waveAt } from './wavecursor';
 import { innerGateOf } from './wavespot';
+import { endText } from './words';
 
 /** Four times a second: what the war has done to the keep while one zone was looked at, and what the HUD tells of it. */
 
@@ -47,7 +48,7 @@ export function hudStep(view: KeepLiveView): void {
   writeHtml(view.hud.clock, clock(view, scene));
   tellTide(view);
   followFight(view);
-  tellEnd(view, scene);
+  tellEnd(view);
   const { over } = view.after;
   tellAfter(view, scene);
   watchCrown(view, scene, view.after.over && !over);
@@ -181,14 +182,11 @@ function tellWar(view: KeepLiveView, { war }: KeepScene): void {
   view.news.state = war.state;
 }
 
-function tellEnd(view: KeepLiveView, { owner: lord }: KeepScene): void {
+function tellEnd(view: KeepLiveView): void {
   const { wave, out } = view.fight;
   if (!wave || !out || secondOf(view, wave) < out.end + 1) return;
-  const text = t(brokeThrough(wave, out, lord?.tag) ? 'klv.waveWon' : 'klv.waveLost', {
-    zone: keepZoneName(view.cfg.k, wave.zone),
-  });
   // On the spot a slip tells it; and greater news of the same moment keeps the cloth.
-  announce(view, `wave:${wave.id}`, text, view.cfg.replay !== undefined && view.news.bannerFor <= 0);
+  announce(view, `wave:${wave.id}`, endText(wave, out), view.cfg.replay !== undefined && view.news.bannerFor <= 0);
 }
 
 function gateItem(view: KeepLiveView, gate: KeepGate, pair: Health | undefined): string {

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
-import type { FieldBattleResult } from '../../core/types/battle';
 import type { KeepState } from '../../net/records/keep';
-import { brokeThrough, innerOpen, type ShownWave, sceneFromState } from './records';
+import { innerOpen, sceneFromState } from './records';
 
 const state: KeepState = {
   ...{ v: 1, now: 0, k: 0, gw: 20_000, owner: -1, pn: [], stone: [5, 9, 0], waves: [], log: [], my: [2] },
@@ -32,16 +31,4 @@ test.each([
   ['the hall is fought for', 'war', [{}, {}, {}, {}, {}, {}, { w: 3 }], true],
 ] as const)('the inner gates: %s', (_, war, zones, open) => {
   expect(innerOpen(war, 0, zones)).toBe(open);
-});
-
-test.each([
-  ['the stone broke', { st: 2 }, [[10], [0, 5]], false, true],
-  ['nobody is left to attack', { st: 1 }, [[0], [0, 5]], true, false],
-  ['gate and guards fell', { st: 1 }, [[10], [0, 0]], false, true],
-  ['time ran out before standing guards', { st: 1 }, [[90], [0, 5]], true, false],
-  ['time ran out between rivals', { tag: 'SUN' }, [[90], [5, 5]], true, true],
-] as const)('who has won when %s', (_, { st, tag }: { st?: number; tag?: string }, hp, won, through) => {
-  const f = [{ ...(st && { st }) }, {}];
-  const wave = { input: { a: {}, b: { f, ...(tag && { tag }) } } } as unknown as ShownWave;
-  expect(brokeThrough(wave, { hp: hp as unknown as FieldBattleResult['hp'], won }, 'WOLF')).toBe(through);
 });

@@ -1,6 +1,4 @@
 import { KEEP_ZONES } from '../../core/tables/keep';
-import type { FieldBattleResult } from '../../core/types/battle';
-import { keepWaveEnd } from '../../game/keep/wave';
 import { BANNER_COLORS } from '../../game/online/pvp';
 import type {
   Health,
@@ -183,17 +181,4 @@ export function sceneFromOverview(k: KeepIndex, info: KeepOverview): KeepScene {
     ...(k === 0 && { inner: innerOpen(info.state, k, zones) }),
     mine: info.squads.filter(({ keep: at }) => at === k).map(({ id, zone, st, n, at }) => ({ id, zone, st, n, at })),
   };
-}
-
-/** Whether the attackers got through. When time runs out they fall back, whoever has lost less. */
-export function brokeThrough(
-  { input: { b } }: Pick<ShownWave, 'input'>,
-  { hp, won }: Pick<FieldBattleResult, 'hp' | 'won'>,
-  owner: string | undefined,
-): boolean {
-  const stone = b.f.findIndex(({ st }) => st === STONE);
-  const end = keepWaveEnd(hp, stone);
-  // Two rivals before the same zone: one of them must give way.
-  if (end !== 'stone' && b.tag && b.tag !== owner) return won;
-  return end === 'stone' || end === 'cleared';
 }

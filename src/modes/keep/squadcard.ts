@@ -5,7 +5,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { durationText } from '../../core/timefmt';
 import type { KeepState } from '../../net/records/keep';
 import { keepZoneName } from '../../windows/keep/keeplabels';
-import { writeHtml } from '../../windows/kit/morph';
+import { mergeHtml } from '../../windows/kit/morph';
 import { focusZone } from './fight';
 import { TOKEN_COLORS } from './looks';
 import { lookAtZone } from './panel';
@@ -57,7 +57,7 @@ const chosen = (view: KeepLiveView, scene: KeepScene | null): Squad | undefined 
 export function paintSquad(view: KeepLiveView, scene: KeepScene | null): void {
   const squad = chosen(view, scene);
   view.hud.squad.hidden = !squad;
-  if (scene?.ks && squad) writeHtml(view.hud.squad, cardHtml(scene.ks, squad, view.vt));
+  if (scene?.ks && squad) mergeHtml(view.hud.squad, cardHtml(scene.ks, squad, view.vt));
   else view.beside.squad = null;
 }
 

@@ -347,6 +347,10 @@ export interface KeepWave {
   /** Time of the war for each second of the battle. */
   readonly ms: number;
   readonly input: FieldBattleInput;
+  /** Two rivals have met before the zone, and its defenders took no part. */
+  readonly clash?: true;
+  /** Whether the first side wins it, as the server has judged; unknown once it has been broken off. */
+  readonly won?: boolean;
   /** By account: its side, the places of its fighters, its name. */
   readonly own?: Readonly<Record<string, { readonly s: 0 | 1; readonly i: readonly number[]; readonly n: string }>>;
   readonly state: 'live' | 'done';
@@ -404,8 +408,11 @@ interface KeepTarget {
 
 type Wave = { readonly ok: true; readonly id: number };
 
-/** What the server has found when it played a recording again; `sab` is what the City Stone has lost. */
-export type KeepVerdict = Omit<PassageVerdict, 'guards'> & { readonly sab: number };
+/**
+ * What the server has found when it played a recording again; `sab` is what the stone has lost. `late`: he has won, but the war
+ * was over by then, or the keep had changed hands, and his heroes are home.
+ */
+export type KeepVerdict = Omit<PassageVerdict, 'guards'> & { readonly sab: number; readonly late?: true };
 
 export interface DelveRecording {
   readonly id: number;

@@ -24,8 +24,8 @@ interface Outcome {
 type Sides<T> = readonly [readonly T[], readonly T[]];
 
 function keepOutcome(
+  { zone = 0, clash }: FightRecord,
   side: 0 | 1,
-  zone: number,
   won: boolean,
   fighters: Sides<FieldFighter>,
   hp: Sides<number>,
@@ -38,10 +38,9 @@ function keepOutcome(
     return { text: t(left <= 0 ? 'keep.w.bossDown' : 'keep.w.boss', { n }), good: side === 0, star: won };
   }
   if (zone >= KEEP_CAMPS) return { text: t(ours ? 'keep.w.raidWon' : 'keep.w.raidLost'), good: ours, star: true };
+  if (clash) return { text: t(ours ? 'pvp.w.won' : 'pvp.w.lost'), good: ours, star: true };
   const stone = fighters[1].findIndex(({ st }) => st === 2);
-  const end = keepWaveEnd(hp, stone);
-  const winner = end === 'stone' || end === 'cleared' ? 0 : 1;
-  return { text: t(`keep.w.${end}`), good: winner === side, star: true };
+  return { text: t(`keep.w.${keepWaveEnd(hp, stone)}`), good: ours, star: true };
 }
 
 /** Whoever of the winners has felled the most; nothing when nobody has felled anybody. */
@@ -102,7 +101,7 @@ export function resultHtml(
   const ours = out.won === (side === 0);
   const { text, good, star } =
     record.kind === 'keep'
-      ? keepOutcome(side, record.zone ?? 0, out.won, fighters, hp)
+      ? keepOutcome(record, side, out.won, fighters, hp)
       : { text: fieldText(record, side, ours), good: ours, star: true };
   // Whoever had heroes there reads it with what the battle has brought him.
   const gone = record.kind === 'hill' && side === 1 && !ours && own.size === 0;

@@ -6,7 +6,9 @@ import type { BattleRecord } from '../../core/types/battlerecord';
 import type { News } from '../../core/types/news';
 import { other } from '../../game/battles/battlefns';
 import { seenFrom } from '../../game/battles/replay';
+import { resolveField } from '../../game/battles/resolve';
 import { fightSummary } from '../../game/battles/tally';
+import { fightKeepWave } from '../../game/keep/wave';
 import { ARENA_WOUND_MS } from '../../game/online/pvp';
 import { fmtDuration } from '../../game/town/build';
 import type { KeepWave } from '../../net/records/keep';
@@ -32,10 +34,17 @@ export interface FightRecord {
   /** The keep and its zone, of a wave of the keep war. */
   readonly kp?: KeepId;
   readonly zone?: number;
+  /** Two rivals before that zone, and what the server has judged. */
+  readonly clash?: boolean;
+  readonly won?: boolean;
 }
 
-export const keepFight = ({ input, own = {}, state, at, ms, keep, zone }: KeepWave): FightRecord => ({
-  ...{ input, own, state, at, ms, kind: 'keep', hill: -1, kp: keep, zone },
+/** The same for all who show it. */
+export const fightOut = ({ kind, zone = 0, ...fight }: FightRecord): FieldBattleResult =>
+  kind === 'keep' ? fightKeepWave({ ...fight, zone }) : resolveField(fight.input);
+
+export const keepFight = ({ own = {}, keep, ...wave }: KeepWave): FightRecord => ({
+  ...{ ...wave, own, kind: 'keep', hill: -1, kp: keep },
 });
 
 const FIELD_LAIR = 6;
@@ -65,7 +74,7 @@ export const armyName = ({ tag, name = '' }: FieldSide, hill: number): string =>
 type Seen = Pick<BattleRecord, 'ours' | 'theirs' | 'timeline' | 'won'>;
 
 function fightEpic(
-  { input, kind, hill, kp = 0, zone = 0 }: FightRecord,
+  { input, kind, hill, kp = 0, zone = 0, clash }: FightRecord,
   { ours, theirs, timeline, won }: Seen,
   side: Side,
   live: boolean,
@@ -89,6 +98,10 @@ function fightEpic(
       epic: { ...epic, sum: { ...sum, sub, head: t('war.ep.bossHit') } },
       ends: [t('view.arenashow.victory'), t('view.arenashow.stands')],
     };
+  }
+  if (clash) {
+    const sub = t(won ? 'war.ep.subFieldWon' : 'war.ep.subFieldLost', { place: keepZoneName(kp, zone) });
+    return { epic: { ...common, kind: 'keep', att: side, sum: { ...sum, sub } } };
   }
   const attacked = won ? 'war.ep.subKeepTook' : 'war.ep.subKeepRepelled';
   const defended = won ? 'war.ep.subKeepHeld' : 'war.ep.subKeepLost';

@@ -9,12 +9,12 @@ import type { FieldBattleResult, FieldFighter, TimelineEntry } from '../../core/
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { maxOf, splitColossi } from '../../game/battles/battlefns';
 import { addColossi, applyTimelineEvent } from '../../game/battles/replay';
-import { fieldPower, resolveField } from '../../game/battles/resolve';
+import { fieldPower } from '../../game/battles/resolve';
 import { halfDown } from '../../game/battles/tally';
 import { armyLabel } from '../keep/keeplabels';
 import { boardHtml, tileId } from './board';
 import { resultHtml } from './result';
-import { armyName, type FightRecord, fightShow } from './show';
+import { armyName, type FightRecord, fightOut, fightShow } from './show';
 
 /** Plays a battle between lords on a board of tiles, live or as a recording. It is fought anew from what went into it. */
 
@@ -79,7 +79,7 @@ export class FightViewer {
     readonly host: FightHost,
   ) {
     const { a, b } = r.input;
-    this.out = resolveField(r.input);
+    this.out = fightOut(r);
     this.f = addColossi([[...a.f], [...b.f]], this.out.timeline);
     this.half = halfDown([a.f, b.f], this.out.timeline);
     this.n = [a.f.length, b.f.length];
