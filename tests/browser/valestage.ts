@@ -56,6 +56,7 @@ const stage = {
     const attempt: KeepAttempt = {
       run: passageRun(7, PARTY),
       keep: 'Dawn Keep',
+      left: () => 9e5,
       played: (recording) => void seen.kept.push(recording.length),
       send: async (recording) => {
         seen.sent.push(recording.length);

@@ -19,7 +19,7 @@ const open = (): Delves =>
     (work) => db.transaction(work)(),
     (_, end) => {
       settled.push(end);
-      return end.win ? 30 : 0;
+      return { sab: end.win ? 30 : 0 };
     },
   );
 const delves = open();

@@ -123,8 +123,8 @@ function openStore(db: Database): DelveStore {
 interface DelveDesk {
   /** One transaction of the store. */
   together<T>(work: () => T): T;
-  /** Does what an end does to keep and heroes, exactly once for each attempt, and tells what the stone lost. */
-  settle(delve: Delve, end: DelveEnd): number;
+  /** Does what an end does to keep and heroes, exactly once for each attempt. */
+  settle(delve: Delve, end: DelveEnd): Pick<KeepVerdict, 'sab' | 'late'>;
   readonly delves: DelveStore;
   readonly judge: Judge<Recording, PassageVerdict>;
   /** Attempts into which a pause of the server fell, and until when their lords may still end them. */
@@ -138,9 +138,9 @@ const delveOf = ({ id, account, keep, start, run }: Row): Delve => ({
 
 const close = ({ together, settle, delves }: DelveDesk, delve: Delve, end: DelveEnd): DelveAnswer =>
   together(() => {
-    const sab = settle(delve, end);
+    const done = settle(delve, end);
     const { win, hp, why, down, err } = end;
-    const answer: DelveAnswer = err ? { err } : { res: { win, hp, sab, why, down } };
+    const answer: DelveAnswer = err ? { err } : { res: { win, hp, why, down, ...done } };
     delves.answer(JSON.stringify(answer), delve.id);
     return answer;
   });

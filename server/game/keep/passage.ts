@@ -1,5 +1,6 @@
 import { DELVE, type KeepId, keepZoneCount } from '../../../src/core/tables/keep';
 import type { GuardSetup, TitanHeroSpec } from '../../../src/game/vale/types';
+import type { KeepVerdict } from '../../../src/net/records/keep';
 import type { Database } from '../../database';
 import { type Delve, type DelveEnd, type Delves, openDelves } from './delve';
 import {
@@ -97,15 +98,15 @@ function breakIn(siege: Siege, { lord, name, ally, keep, owner }: Delving, heroe
   return lost;
 }
 
-function settle(desk: KeepDesk, delve: Delve, end: DelveEnd): number {
+function settle(desk: KeepDesk, delve: Delve, end: DelveEnd): Pick<KeepVerdict, 'sab' | 'late'> {
   return desk.change((siege) => {
     const { war, now } = siege;
     const entry = war.delves.find(({ id }) => id === delve.id);
-    if (!entry) return 0;
+    if (!entry) return { sab: 0 };
     const { lord, ally, keep, owner } = entry;
     war.delves = war.delves.filter((one) => one !== entry);
     lordIn(war, lord).delveAt = now + DELVE.cd;
-    if (end.unhurt) return 0;
+    if (end.unhurt) return { sab: 0 };
     delve.run.party.forEach((spec, i) => {
       const hero = entry.heroes.find(({ id }) => id === spec.id);
       // What heals them below is forgotten above.
@@ -119,10 +120,11 @@ function settle(desk: KeepDesk, delve: Delve, end: DelveEnd): number {
     const heroes = entry.heroes.filter(({ hp }) => hp > 0);
     // Who came too late has won nothing.
     const open = war.state === 'war' && war.keeps[keep].owner === owner;
-    if (end.win && open) return breakIn(siege, entry, heroes);
+    if (end.win && open) return { sab: breakIn(siege, entry, heroes) };
     bringHome(war, { lord, heroes });
-    if (!end.win) note(siege, 'delveHeld', { tag: calledIn(war, ally).tag, kp: keep });
-    return 0;
+    if (end.win) return { sab: 0, late: true };
+    note(siege, 'delveHeld', { tag: calledIn(war, ally).tag, kp: keep });
+    return { sab: 0 };
   });
 }
 

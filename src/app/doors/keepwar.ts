@@ -1,5 +1,5 @@
 import { t } from '../../core/i18n';
-import { keepName } from '../../core/tables/keep';
+import { DELVE, keepName } from '../../core/tables/keep';
 import { call, callOp } from '../../net/api';
 import type { DelveRecording } from '../../net/records/keep';
 import { keepFight } from '../../windows/battles/show';
@@ -64,9 +64,11 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): (wave: number) => void
       view.close();
       pvp.close();
       passages.begin({ id, inp: [] });
+      const until = session.serverNow() + DELVE.ms;
       enterPassage(shell, {
         run,
         keep: keepName(keep),
+        left: () => until - session.serverNow(),
         played: (inp) => passages.note({ id, inp }),
         end: (inp) => passages.tell({ id, inp }),
         back() {

@@ -25,6 +25,8 @@ interface Delve {
   readonly run: RunSetup;
   /** Name of the keep. */
   readonly keep: string;
+  /** Ms until its end has to be told. */
+  left(): number;
   /** What was played so far, before the page may go. */
   played(recording: readonly number[]): void;
   /** Hands the recording in; an empty one gives up. */
@@ -34,10 +36,11 @@ interface Delve {
 }
 
 /** Plays an attempt. Whatever comes of it, the server hears of its end, and the lord returns to where he was once. */
-export function enterPassage({ stage }: Shell, { run, keep, played, end, back }: Delve): void {
+export function enterPassage({ stage }: Shell, { run, keep, left, played, end, back }: Delve): void {
   const attempt = {
     run,
     keep,
+    left,
     played,
     async send(recording: readonly number[]): Promise<KeepVerdict | string> {
       const answer = await end(recording);

@@ -115,7 +115,7 @@ export function itemStatLines(id: string): string[] {
   const item = itemOf(id);
   if (!item) return [];
   const stats = STATS.filter((stat) => item[stat]).map((stat) =>
-    t(`axi.st.${stat}`, { n: Math.round((item[stat] ?? 0) * 100) }),
+    t(`axi.st.${stat}`, { n: Math.round((item[stat] ?? 0) * 1000) / 10 }),
   );
   const effects = Object.entries(ITEM_FX).filter(([, bit]) => ((item.fx ?? 0) & bit) !== 0);
   return [...stats, ...effects.map(([name]) => t(`axi.fx.${name}`))];

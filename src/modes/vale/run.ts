@@ -10,7 +10,7 @@ import { quitRun, runStep } from '../../game/vale/step';
 import type { KeepOptions, RunEvent, RunSetup, TitanHeroSpec, TitanState } from '../../game/vale/types';
 import { getLowGfx, touch } from '../../settings/gfx';
 import { inSlices } from '../../settings/slices';
-import { forgetRun, keepRun, type ValePick } from './records';
+import { forgetRun, keepRun, rememberPicks, type ValePick } from './records';
 import { eventCues } from './sounds';
 import { TitanHud } from './ui/hud';
 import { type KeepSender, showKeepResult } from './ui/keepresult';
@@ -24,6 +24,8 @@ import { type SkinOf, wornBy } from './worn';
 /** An attempt on the Hidden Passage of a keep: the server has chosen all of it, and judges it. */
 export interface KeepAttempt extends KeepSender {
   readonly run: RunSetup;
+  /** Ms until the recording has to be there: the server's clock goes on while the run is paused. */
+  left(): number;
   /** What was played so far, before the page may go. */
   played(recording: readonly number[]): void;
   /** The visit is over. */
@@ -42,6 +44,8 @@ interface Outing {
   readonly anew?: () => void;
 }
 
+/** An attempt ends so long before its time is up: what he has reached still has to be sent. */
+const SEND_MS = 15_000;
 const STEPS_A_FRAME = 5;
 const LONGEST_DEBT = 0.25;
 /** A picture in which nothing happens is drawn this often. */
@@ -71,6 +75,8 @@ export class TitanRun implements Room {
   private readonly cues = new Set<CueName>();
   private readonly skin: SkinOf = (spec) => wornBy(this.host.root(), spec);
   private run: Attempt | null = null;
+  /** An attempt has lasted as long as it may. */
+  private timeUp = false;
   /** The recording has gone to the server. */
   private judged = false;
   /** What was played until the room closed. */
@@ -189,6 +195,7 @@ export class TitanRun implements Room {
       },
       sfx: (cue) => host.sfx(cue),
       modal: () => host.modalOpen(),
+      ...(keep && { left: () => keep.left() - SEND_MS }),
       skin,
     });
     if (keep) return;
@@ -224,6 +231,10 @@ export class TitanRun implements Room {
       return;
     }
     if (!hud.paused && st.done === 0 && host.modalOpen()) hud.setPaused(true);
+    if (st.done === 0 && this.keep && this.keep.left() < SEND_MS) {
+      quitRun(st);
+      this.timeUp = st.done !== 0;
+    }
     const paused = hud.paused;
     if (paused || document.hidden) run.acc = 0;
     else this.step(run, hud, dt);
@@ -283,7 +294,7 @@ export class TitanRun implements Room {
     run.root.remove();
     const hooks = { exit: () => host.leave(), sfx: (cue: CueName) => host.sfx(cue), skin: this.skin };
     if (keep) {
-      showKeepResult(el, st, keep, rec.rle(), hooks);
+      showKeepResult(el, st, keep, rec.rle(), hooks, this.timeUp);
       return;
     }
     forgetRun();
@@ -302,6 +313,7 @@ export class TitanRun implements Room {
   private again(diff: number): void {
     const root = this.host.root();
     const { picks, specs, anew } = this.outing;
+    rememberPicks(picks, diff);
     const fresh = picks.flatMap(({ city, id }) => heroSpec(root, city, id) ?? []);
     this.outing = { specs: fresh.length === specs.length ? fresh : specs, picks, diff, ...(anew && { anew }) };
     this.drop();

@@ -33,7 +33,7 @@ export const axh: Readonly<Record<string, string>> = {
   'axh.dodge': 'Dodge',
   'axh.ban.cp': 'A campfire is lit',
   'axh.ban.cpSub': 'After a defeat the team gathers here',
-  'axh.ban.enrageSub': 'It hits harder now',
+  'axh.ban.enrageSub': 'Its moves come faster now',
   'axh.ban.resetSub': 'The fight starts over',
   'axh.ban.bossdeadSub': 'The way on is open',
   'axh.ban.wipe': 'The team has fallen',

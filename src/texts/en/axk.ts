@@ -24,6 +24,7 @@ export const axk: Readonly<Record<string, string>> = {
   'axk.res.ok.wipe': 'Verified by the server: team down, the passage held.',
   'axk.res.ok.time': 'Verified by the server: time ran out, the passage held.',
   'axk.res.ok.left': 'You withdrew, the passage held.',
+  'axk.res.late': 'But too late: the war was over, or the keep had changed hands. Your heroes have gone home.',
   'axk.res.hurt': '{n} {n#hero#heroes} wounded: they cannot join the keep war again this time',
   'axk.res.down': '{n} {n#guard#guards} defeated',
   'axk.res.differ': 'The server result differs from what you saw here; the server result stands.',

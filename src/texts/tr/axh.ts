@@ -33,7 +33,7 @@ export const axh: Readonly<Record<string, string>> = {
   'axh.dodge': 'Kaçın',
   'axh.ban.cp': 'Kamp ateşi yandı',
   'axh.ban.cpSub': 'Bozgundan sonra ekip burada toplanır',
-  'axh.ban.enrageSub': 'Artık daha sert vuruyor',
+  'axh.ban.enrageSub': 'Hamleleri artık daha sık geliyor',
   'axh.ban.resetSub': 'Dövüş baştan başlıyor',
   'axh.ban.bossdeadSub': 'Yol açıldı',
   'axh.ban.wipe': 'Ekip yere serildi',

@@ -24,6 +24,7 @@ export const axk: Readonly<Record<string, string>> = {
   'axk.res.ok.wipe': 'Sunucu doğruladı: takım düştü, geçit aşılamadı.',
   'axk.res.ok.time': 'Sunucu doğruladı: süre doldu, geçit aşılamadı.',
   'axk.res.ok.left': 'Geçitten çekildin: geçit aşılamadı.',
+  'axk.res.late': 'Ama geç kaldın: savaş bitmişti ya da kale el değiştirmişti. Kahramanların evlerine döndü.',
   'axk.res.hurt': '{n} kahraman yaralı: bu savaşta kaleye gidemez',
   'axk.res.down': '{n} nöbetçi devrildi',
   'axk.res.differ': 'Sunucunun sonucu burada görünenden farklı; geçerli olan sunucununki.',

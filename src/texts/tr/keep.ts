@@ -166,6 +166,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.delveTitle': 'Gizli Geçit · {keep}',
   'keep.ui.delveHint': '{n} kahramanı kendin yönetirsin: önce iki canavar sürüsü, sonra geçit nöbetçileri. Süren {m} dakika, {pots} iksirin var. Düşenin yanında durursan kalkar; hepsi düşerse deneme boşa gider. Kazanırsan taş %{sab} baltalanır, sağ kalanlar Taş Salonu’nda sıraya girer. Düşenler bu savaş boyunca yaralı kalır.',
   'keep.ui.delving': 'sürüyor · kayıt için {left}',
+  'keep.ui.delveLate': 'Savaşın bitmesine {left} var. Daha sonra çıkan hiçbir şey kazanmaz.',
   'keep.ui.delveQuit': 'Vazgeç (hepsi yaralı)',
   'keep.ui.delveCd': 'Sonraki geçit denemesi: {left}',
   'keep.ui.autoPick': 'En güçlü {n}',

@@ -111,7 +111,10 @@ function passageLines(place: Place): string {
         }),
       )
     : '';
-  return `<div class="kp-pass${pass.in ? ' fight' : ''}">${guards}${inside}${go}</div>`;
+  const rest = info.win.to - now;
+  const late =
+    go && rest < 1000 * DELVE.t ? line('⌛', muted(t('keep.ui.delveLate', { left: left(info.win.to, now) }))) : '';
+  return `<div class="kp-pass${pass.in ? ' fight' : ''}">${guards}${inside}${late}${go}</div>`;
 }
 
 // In the own keep

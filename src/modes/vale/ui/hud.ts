@@ -5,6 +5,7 @@ import { t } from '../../../core/i18n';
 import type { AttackStyle } from '../../../core/tables/classes';
 import { firstName } from '../../../core/tables/names';
 import { SKILL_BY_ID } from '../../../core/tables/skills';
+import { fmtClock } from '../../../core/timefmt';
 import { POTIONS, ROLL } from '../../../game/vale/numbers';
 import { heroAt } from '../../../game/vale/state';
 import type { HeroUnit, RunEvent, TitanState, TitanStepInput } from '../../../game/vale/types';
@@ -28,6 +29,8 @@ interface HudHooks {
   home(): void;
   sfx(cue: CueName): void;
   modal(): boolean;
+  /** Ms until a passage ends, paused or not. */
+  left?(): number;
   readonly skin: SkinOf;
 }
 
@@ -274,6 +277,9 @@ export class TitanHud {
     this.showActions(run);
     this.markers.update(run, dt, view);
     this.showTime(run);
+    const left = this.paused && this.hooks.left?.();
+    if (typeof left === 'number')
+      this.signs.get('.axh-left').text(t('keep.ui.delving', { left: fmtClock(left / 1000) }));
     this.banners.update(run, dt);
     this.coach.update(run, dt);
   }

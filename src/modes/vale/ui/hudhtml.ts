@@ -44,7 +44,7 @@ const act = (name: string, text: string, cls = '', sure = false): string =>
 function pauseMenu(passage: boolean): string {
   const quit = passage ? 'axk' : 'axh';
   const home = passage ? '' : act('home', `🏰 ${t('axh.home')}`);
-  return `<div class="axh-menu axh-pausem" data-k="menu"><div class="axh-panel panel"><h2>${t('axh.paused')}</h2><div class="axh-main">${act('resume', `▶ ${t('axh.resume')}`, 'gold')}${act('help', `🎮 ${t('axh.help')}`)}${home}${act('quit', `🏳️ ${t(`${quit}.quit`)}`, 'red')}</div><div class="axh-ask"><p>${t(`${quit}.quitAsk`)}</p>${act('quitno', t('axh.quitNo'))}${act('quitok', t('axh.quitYes'), 'red', true)}</div></div></div>`;
+  return `<div class="axh-menu axh-pausem" data-k="menu"><div class="axh-panel panel"><h2>${t('axh.paused')}</h2>${passage ? '<p class="axh-left"></p>' : ''}<div class="axh-main">${act('resume', `▶ ${t('axh.resume')}`, 'gold')}${act('help', `🎮 ${t('axh.help')}`)}${home}${act('quit', `🏳️ ${t(`${quit}.quit`)}`, 'red')}</div><div class="axh-ask"><p>${t(`${quit}.quitAsk`)}</p>${act('quitno', t('axh.quitNo'))}${act('quitok', t('axh.quitYes'), 'red', true)}</div></div></div>`;
 }
 
 function help(touch: boolean, passage: boolean): string {

@@ -11,7 +11,10 @@ import { classIcon } from './hudhtml';
 import { guardsName } from './names';
 import { bossRow, deedRows, healthRow, heroCard, type ResultHooks, resultButton, resultScreen } from './result';
 
-/** How an attempt on a keep's Hidden Passage went: what the lord saw, then what the server found. */
+/**
+ * How an attempt on a keep's Hidden Passage went: what the lord saw, then what the server found. For the server whoever runs out
+ * of time in a pause has left.
+ */
 
 export interface KeepSender {
   /** Name of the keep. */
@@ -41,15 +44,17 @@ function endText(why: string) {
   return t(hasText(key) ? key : 'axk.res.bad');
 }
 
-function verdictLines({ win, hp, sab, why, down }: KeepVerdict, wonHere: boolean): string[] {
+function verdictLines({ win, hp, sab, why, down, late }: KeepVerdict, seen: Why): string[] {
   const standing = hp.filter((left) => left > 0).length;
   const hurt = hp.length - standing;
+  const ended = win && !late ? t('axk.res.okWin', { n: standing }) : endText(why === 'left' ? seen : why);
   return [
-    win ? `✅ ${t('axk.res.okWin', { n: standing })}` : `🏳️ ${endText(why)}`,
+    `${win ? '✅' : '🏳️'} ${ended}`,
+    late ? `⌛ ${t('axk.res.late')}` : '',
     win && sab > 0 ? `🪨 ${t('axk.res.sab', { n: fmtNum(sab) })}` : '',
     hurt > 0 ? `🩹 ${t('axk.res.hurt', { n: hurt })}` : '',
     down > 0 ? `🛡️ ${t('axk.res.down', { n: down })}` : '',
-    win !== wonHere ? `⚠️ ${t('axk.res.differ')}` : '',
+    win !== (seen === 'win') ? `⚠️ ${t('axk.res.differ')}` : '',
   ].filter(Boolean);
 }
 
@@ -73,8 +78,10 @@ export function showKeepResult(
   keep: KeepSender,
   recording: readonly number[],
   hooks: Pick<ResultHooks, 'exit' | 'sfx' | 'skin'>,
+  timeUp = false,
 ): HTMLElement {
-  const screen = resultScreen(root, keepHtml(run, keep.keep, whyEnded(run), hooks.skin));
+  const why = timeUp ? 'time' : whyEnded(run);
+  const screen = resultScreen(root, keepHtml(run, keep.keep, why, hooks.skin));
   const part = (selector: string) => screen.querySelector(selector) as HTMLButtonElement;
   const [status, retry, exit] = [part('.axf-kst'), part('[data-axp="retry"]'), part('[data-axp="exit"]')];
   let state: 'idle' | 'sending' | 'answered' | 'left' = 'idle';
@@ -96,7 +103,7 @@ export function showKeepResult(
       if (typeof answer === 'string') {
         say('lose', [`⚠️ ${answer === 'bad' ? t('axk.res.bad') : keepErrorText(answer)}`]);
       } else {
-        say(answer.win ? 'win' : 'lose', verdictLines(answer, run.done === 1));
+        say(answer.win ? 'win' : 'lose', verdictLines(answer, why));
         hooks.sfx(answer.win ? 'win' : 'click');
       }
     } catch {
