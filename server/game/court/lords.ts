@@ -17,7 +17,7 @@ const SCHEMA = `
     per INTEGER NOT NULL,
     /* League and rank of the period before, as JSON. */
     last TEXT,
-    /* Heroes of his last squad, as JSON. */
+    /* Heroes of all his squads in this period, as JSON. */
     team TEXT NOT NULL DEFAULT '[]',
     /* Searches since his last siege, when the last one was, and whom they found, as JSON. */
     n INTEGER NOT NULL DEFAULT 0,
@@ -58,7 +58,7 @@ export interface Standing {
   readonly lg: number;
   /** 0 above ten. */
   readonly rank: number;
-  /** His last squad, as JSON. */
+  /** All who were in his squads, as JSON. */
   readonly team: string;
 }
 
@@ -123,7 +123,7 @@ function openStore(db: Database): LordStore {
     past: numbers('SELECT DISTINCT per FROM court_lords WHERE per < ? ORDER BY per'),
     place: change('UPDATE court_lords SET last = ? WHERE account = ?'),
     anew: change(
-      `UPDATE court_lords SET r = ${COURT_RATING} + (r - ${COURT_RATING}) / 2, w = 0, l = 0, dw = 0, dl = 0, per = ? WHERE per = ?`,
+      `UPDATE court_lords SET r = ${COURT_RATING} + (r - ${COURT_RATING}) / 2, w = 0, l = 0, dw = 0, dl = 0, team = '[]', per = ? WHERE per = ?`,
     ),
   };
 }
@@ -177,8 +177,8 @@ export function openCourtLords(db: Database): CourtLords {
       noteSearch(n + 1, now, JSON.stringify(last), account);
     },
     marched(account, team) {
-      own(account);
-      march(JSON.stringify(team), account);
+      const before = JSON.parse(own(account).team) as number[];
+      march(JSON.stringify([...new Set([...before, ...team])]), account);
     },
     score(account, side, rise, won) {
       own(account);

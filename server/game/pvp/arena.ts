@@ -1,5 +1,6 @@
-import { HOUR_MS } from '../../../src/core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
+import { fieldPower } from '../../../src/game/battles/resolve';
 import { ARENA_TEAM } from '../../../src/game/online/pvp';
 import type { ArenaFight, ArenaFoe, ArenaRecord } from '../../../src/net/records/pvp';
 import type { DoneOr } from '../../../src/net/refusals';
@@ -17,6 +18,8 @@ import { ticketsOf } from './lords';
 /** Fights of one team against another, for rating and honour. */
 
 const FOES_MS = HOUR_MS;
+/** Nobody was found for a New Realm that had no heroes yet. */
+const AGAIN_MS = MINUTE_MS;
 
 export interface Arena {
   readonly operations: Operations<'pvpArenaFight' | 'loadArenaFight'>;
@@ -41,7 +44,7 @@ async function seek(room: ArenaRoom, account: number): Promise<void> {
     if (!play.accounts.byId(account)) return;
     play.together(() => {
       fights.setFoes(account, foes);
-      lords.change(account, { foesAt: Date.now() });
+      lords.change(account, { foesAt: Date.now() - (foes.length ? 0 : FOES_MS - AGAIN_MS) });
     });
     changed(account);
   } finally {
@@ -51,7 +54,9 @@ async function seek(room: ArenaRoom, account: number): Promise<void> {
 const seekSoon = (room: ArenaRoom, account: number): void =>
   void seek(room, account).catch((error) => complain(`Foes for ${account}`, error));
 
-const isThere = ({ play }: ArenaRoom, { id, ai }: Foe): boolean => ai || play.accounts.byId(id) !== undefined;
+/** He may have left the game, or his New Realm have gone with its age. */
+const isThere = (room: ArenaRoom, { id, ai }: Foe): boolean =>
+  ai || (room.play.accounts.byId(id) !== undefined && inRealm(room, id));
 
 // A fight
 
@@ -64,7 +69,6 @@ async function meet(room: ArenaRoom, meeting: Meeting): Promise<void> {
   // The heroes are those whom the city sends; how strong they are only the stored city says.
   const team = await play.look(account, { about: 'fighters', ids: idsOf(go.f), at: null, most: ARENA_TEAM });
   if (!team?.f.length) return push(account, { k: 'err', err: 'bad' });
-  // He may have left the game while the city was asked.
   if (!isThere(room, foe)) push(account, { k: 'err', err: 'foe' });
   else settle(room, meeting, team.f, go.tac);
   seekSoon(room, account);
@@ -94,7 +98,7 @@ async function avenge(room: ArenaRoom, account: number, insult: Fight | null): P
   if (!insult) return 'revenge';
   room.fighting.add(account);
   const foe = await realFoe(room, insult.att).finally(() => room.fighting.delete(account));
-  if (!foe) return 'foe';
+  if (!foe) return 'spent';
   begin(room, { account, foe, rev: insult.id });
   return '';
 }
@@ -149,11 +153,13 @@ export function openArena(pvp: PvpDesk, league: League): Arena {
         face: faceOf(foe.ai ? null : play.towns.card(foe.id), foe.id),
       })),
     fights: (account) =>
-      fights.of(account).map(({ input: _input, right, won, rev, def, ...fight }) => ({
-        ...fight,
-        ...{ def: def ?? 0, mine: fight.att === account, won: won === 1, rev: rev === 1 },
-        canRev: def === account && right > Date.now(),
-      })),
+      fights.of(account, Date.now()).map(({ input, right, won, rev, def, ...fight }) => {
+        const canRev = def === account && right > Date.now();
+        return {
+          ...{ ...fight, def: def ?? 0, mine: fight.att === account, won: won === 1, rev: rev === 1, canRev },
+          ...(canRev && { power: fieldPower((JSON.parse(input) as FieldBattleInput).a.f) }),
+        };
+      }),
     refresh(account) {
       if (Date.now() - lords.get(account).foesAt >= FOES_MS) seekSoon(room, account);
     },

@@ -10,7 +10,7 @@ import type { PvpDesk } from './desk';
 import { RULES } from './desk';
 import type { Fights, Foe } from './fights';
 import { nameOf, tagOf } from './foes';
-import { today } from './lords';
+import { type PvpLord, today } from './lords';
 
 /** One fight of the arena, and what it brings to both lords. */
 
@@ -88,8 +88,12 @@ function payDefender(desk: ArenaDesk, account: number, { foe, held, change, team
   const rating = Math.max(0, lord.rating - change);
   const best = Math.max(lord.best, rating);
   const score = held ? { w: lord.w + 1 } : { l: lord.l + 1 };
-  lords.change(account, { rating, best, team: JSON.stringify(team), ...score });
+  lords.change(account, { rating, best, team: joined(lord, team), ...score });
 }
+
+/** Who has fought in a week: whoever falls in one fight is replaced in the next, and has won the league with the others. */
+const joined = ({ team }: PvpLord, heroes: readonly number[]): string =>
+  JSON.stringify([...new Set([...(JSON.parse(team) as number[]), ...heroes])]);
 
 export const idsOf = (fighters: readonly Fighter[]): number[] => fighters.flatMap(({ heroId }) => heroId ?? []);
 
@@ -116,7 +120,7 @@ export function settle(desk: ArenaDesk, meeting: Meeting, fighters: Fighter[], t
     const { day, used, bought } = today(lord, now);
     lords.change(account, {
       ...{ rating, best: Math.max(lord.best, rating), w: lord.w + Number(won), l: lord.l + Number(!won) },
-      ...{ team: JSON.stringify(team), drum: 0, foesAt: 0, day, used: used + (rev ? 0 : 1), bought },
+      ...{ team: joined(lord, team), drum: 0, foesAt: 0, day, used: used + (rev ? 0 : 1), bought },
     });
     // The others can still be met until new ones are found.
     fights.setFoes(

@@ -59,8 +59,8 @@ export interface Fight {
 export interface Fights {
   get(id: unknown): Fight | undefined;
   add(fight: Omit<Fight, 'id' | 'input'> & { readonly input: FieldBattleInput }): number;
-  /** A lord's last ones, on either side. */
-  of(account: number): Fight[];
+  /** A lord's last ones, on either side, and before all others those for which he may still take revenge. */
+  of(account: number, now: number): Fight[];
   /** Revenge for it has been taken. */
   useRight(id: number): void;
   /** Either of two lords has had a right of revenge on the other since then, used or not. */
@@ -83,7 +83,10 @@ export function openFights(db: Database): Fights {
   return {
     get: (id) => (Number.isSafeInteger(id) ? find(id) : undefined),
     add: (fight) => add({ ...fight, input: JSON.stringify(fight.input) }),
-    of: all(`SELECT * FROM arena_fights WHERE att = ?1 OR def = ?1 ORDER BY id DESC LIMIT ${SHOWN}`),
+    of: all(
+      `SELECT * FROM (SELECT * FROM arena_fights WHERE att = ?1 OR def = ?1
+       ORDER BY def = ?1 AND right > ?2 DESC, id DESC LIMIT ${SHOWN}) ORDER BY id DESC`,
+    ),
     useRight: change('UPDATE arena_fights SET right = 0 WHERE id = ?'),
     hadRight: any(
       `SELECT 1 FROM arena_fights WHERE (att = ?1 AND def = ?2 OR att = ?2 AND def = ?1) AND time > ?3

@@ -32,6 +32,8 @@ export interface League {
   leagueOf(rating: number): number;
   cuts(): readonly number[] | undefined;
   table(): PvpState['rank'];
+  /** A lord's place among all who have fought this week, 0 for none. */
+  placeOf(account: number): number;
   /** Pays for weeks that are over. */
   tick(now: number): void;
 }
@@ -86,7 +88,7 @@ export function openLeague(desk: PvpDesk): League {
       const face = faceOf(play.towns.card(account), account);
       return name ? [{ id: account, lg: leagueIn(cuts, rating), name, ...(tag && { tag }), w, l, rating, face }] : [];
     });
-    return { cuts, table };
+    return { cuts, table, places: new Map(ranked.map(({ account }, i) => [account, i + 1])) };
   });
 
   const prize = play.owed<WeekPrize>('arena week', (...lord) => payLord(desk, ...lord));
@@ -99,7 +101,7 @@ export function openLeague(desk: PvpDesk): League {
     for (const { account, rating } of all) {
       const fresh = Math.round((START_RATING + rating) / 2);
       const lastLg = reached.get(account) ?? -1;
-      lords.change(account, { rating: fresh, best: fresh, w: 0, l: 0, foesAt: 0, lastLg });
+      lords.change(account, { rating: fresh, best: fresh, w: 0, l: 0, team: '[]', foesAt: 0, lastLg });
     }
     mark(n);
     if (ranked.length) say(0, 'pvp.sys.world.season', { n });
@@ -109,6 +111,7 @@ export function openLeague(desk: PvpDesk): League {
     leagueOf: (rating) => leagueIn(stand().cuts, rating),
     cuts: () => stand().cuts,
     table: () => stand().table,
+    placeOf: (account) => stand().places.get(account) ?? 0,
     tick(now) {
       const current = seasonAt(now);
       const { n = null } = last() ?? {};

@@ -16,7 +16,7 @@ const SCHEMA = `
     bought INTEGER NOT NULL,
     drum INTEGER NOT NULL,
     banner INTEGER NOT NULL,
-    /* Colours owned, and heroes of the team that fought last, as JSON. */
+    /* Colours owned, and heroes who have fought this week, as JSON. */
     banners TEXT NOT NULL,
     team TEXT NOT NULL,
     /* When others to fight were last sought for him. */

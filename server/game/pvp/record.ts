@@ -52,12 +52,13 @@ export function stateFor(rooms: PvpRooms, account: number): PvpState {
   const member = members.of(account);
   const { from, to } = hillDayWindow(now);
   const paid = paidToday(rooms, account);
+  const place = league.placeOf(account);
   const { rating, honor, drum, w, l, best, lastLg, banner } = lord;
   return {
     ...{ lg: league.leagueOf(rating), rating, tickets: ticketsOf(lord, now), honor, drum: drum === 1 },
     ...(cuts && { cuts }),
     ...{ season, seasonEnd: seasonEnd(season), w, l, best, lastLg },
-    ...{ foes: arena.foes(account), fights: arena.fights(account), rank: league.table() },
+    ...{ foes: arena.foes(account), fights: arena.fights(account), rank: league.table(), ...(place && { place }) },
     ...{ role: member?.role ?? '', fields: fields.list(account), weekly: fields.weekly(now) },
     declareAt: member ? fields.declareAt(member.ally) : 0,
     allies: member && member.role !== 'member' ? rivalsOf(rooms, member.ally) : [],

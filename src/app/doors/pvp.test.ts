@@ -27,7 +27,7 @@ test('how an arena fight has ended shows with its film, whatever else the server
     hear = heard;
   };
   const session = { news, listen, serverNow: () => 0 };
-  const shell = { watchId: null, session, ui: { toast: vi.fn() } } as unknown as Shell;
+  const shell = { watchId: null, session, root: { realm: {} }, ui: { toast: vi.fn() } } as unknown as Shell;
   const door = pvpBattles(shell);
   news.last.pvp.state = { fields: [], fights: [{ canRev: true }] } as unknown as PvpState;
   hear({ event: { k: 'fought', id: 7 } });
@@ -56,7 +56,7 @@ test('a battle for which nobody has signed up is one of his only while he still 
 
 test('Battles opens where its number comes from', () => {
   const tabFor = (fields: readonly object[], fights: readonly object[], war: object | null = null) => {
-    const host = { root: {}, now: () => 0, war: () => war, info: () => ({ fields, fights }) };
+    const host = { root: { realm: {} }, now: () => 0, war: () => war, info: () => ({ fields, fights }) };
     return new PvpPanel(host as unknown as ConstructorParameters<typeof PvpPanel>[0]).calledTo();
   };
   const [live, revenge] = [{ state: 'live' }, { canRev: true }];

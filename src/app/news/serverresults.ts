@@ -423,7 +423,8 @@ function pvpFought(done: DoneOrder<'_pvpRes'>): void {
     const text = said(result.won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: result.foe });
     done.say(text, result.won ? 'ok' : 'err', '', { label: said('pvp.tab.arena'), act: 'pvp', v: 'arena' });
   }
-  const names = firstNames(done, result.hurt);
+  const season = result.k === 'season';
+  const names = firstNames(done, season ? result.ttl.map(([id]) => id) : result.hurt);
   const end = pvpEnd(result, gold, shell.ui.home.realm, names, shell.session.serverNow());
   if (result.k === 'keep') keepWarEnded(shell, result, gold);
   else if (result.k === 'arena') arenaFought(done, gold);

@@ -39,6 +39,8 @@ export interface ArenaFight {
   readonly defName: string;
   /** The player may take revenge for it. */
   readonly canRev: boolean;
+  /** How strong the attacker's team was, if so. */
+  readonly power?: number;
   /** It was for revenge. */
   readonly rev: boolean;
   readonly time: number;
@@ -180,6 +182,8 @@ export interface PvpState {
     readonly rating: number;
     readonly face?: string;
   }[];
+  /** His own place among all who have fought this season, if he has. */
+  readonly place?: number;
   /** In the alliance; empty without one. */
   readonly role: string;
   /** How the best of the declared battles ended that have paid him today: another one brings only what it would bring more. */

@@ -118,6 +118,7 @@ function editorHtml(win: PvpPanel, city: City, { chosen }: Team): string {
 
 /** Nobody can fight: when the first of the wounded is well again. */
 function nobodyHtml({ host }: PvpPanel, { heroes }: City): string {
+  if (heroes.every(({ state }) => state === 'gone')) return `<p>${t('pvp.a.empty')}</p>`;
   const now = host.now();
   const wounded = heroes.filter(({ hurt = 0, state }) => hurt > now && state !== 'gone');
   const first = wounded.sort((a, b) => (a.hurt ?? 0) - (b.hurt ?? 0))[0];
@@ -192,18 +193,17 @@ function promisedText(win: PvpPanel): string {
 
 const shadow = (name: string) => t('pvp.ai', { name: esc(name) });
 
+/** How both sides stand beside each other; the second press is asked for because of this. */
+const sidesText = ({ heroes, power }: Team, foe: number): string =>
+  t('pvp.a.doubt', { n: heroes.length, own: fmtNum(power), foe: fmtNum(foe) });
+
 function foeRow(win: PvpPanel, info: PvpState, team: Team, foe: ArenaFoe, cards: boolean): string {
   const { id, lg, ai, name, banner, power, rating, n, face } = foe;
   const who = `${bannerFlag(banner)}${ai ? `${shadow(name)} <small>🌑</small>` : tagged(foe)}`;
   const strength = `<span class="${strengthTone(power, team.power)} price">⚔️ ${fmtNum(power)}</span>`;
   const standing = cards ? `📈 ${rating} · 👥 ${n}` : t('pvp.a.foeSub', { rating, n });
-  // The second press is asked for because of this.
-  const doubt = (): string => {
-    const text =
-      promisedText(win) || t('pvp.a.doubt', { n: team.heroes.length, own: fmtNum(team.power), foe: fmtNum(power) });
-    return `<span class="bad">${text}</span>`;
-  };
-  const note = win.armed === `fight:${id}` ? doubt() : `${standing} · ${strength}`;
+  const doubt = `<span class="bad">${promisedText(win) || sidesText(team, power)}</span>`;
+  const note = win.armed === `fight:${id}` ? doubt : `${standing} · ${strength}`;
   const go = pvpButton(win, 'fight', id, `⚔️ ${t('pvp.a.fight')} · 🎟️1`, {
     cls: 'gold',
     dis:
@@ -231,14 +231,16 @@ function foesHtml(win: PvpPanel, info: PvpState, team: Team, cards: boolean): st
 const signed = (n: number): string => `${n > 0 ? '+' : ''}${n}`;
 
 function fightRow(win: PvpPanel, fight: ArenaFight, cards: boolean): string {
-  const { id, mine, att, attName, def, defName, canRev, rev, time } = fight;
+  const { id, mine, att, attName, def, defName, canRev, power, rev, time } = fight;
   const won = mine ? fight.won : !fight.won;
   const change = (mine ? fight.d : -fight.d) || 0;
   const names = `${esc(attName)} → ${def === 0 ? shadow(defName) : esc(defName)}${rev ? ' 🔥' : ''}`;
   const result = `<span class="${won ? 'good' : 'bad'}">${t(won ? 'pvp.a.won' : 'pvp.a.lost')}</span>`;
-  const given = win.armed === `rev:${att}:${id}` ? promisedText(win) : '';
-  const note = given
-    ? `<span class="bad">${given}</span>`
+  const armed = win.realm && win.armed === `rev:${att}:${id}` ? teamOf(win.realm) : null;
+  const given = armed ? promisedText(win) : '';
+  const doubt = given || (armed && power ? sidesText(armed, power) : '');
+  const note = doubt
+    ? `<span class="${given ? 'bad' : strengthTone(power ?? 0, armed?.power ?? 0)}">${doubt}</span>`
     : `${result} · ${signed(change)} · ${agoText(win.host.now() - time)}`;
   const revenge =
     canRev && win.realm
@@ -288,7 +290,9 @@ export function rankHtml(win: PvpPanel, info: PvpState, cards: boolean): string 
       `title="${esc(row)}"`,
     );
   });
-  const table = cxHead(t('pvp.r.title', { n: info.season })) + (list.length ? cxLines(list) : muted(t('pvp.r.none')));
+  const beyond = (info.place ?? 0) > info.rank.length ? muted(t('pvp.r.me', { rank: info.place ?? 0 })) : '';
+  const lords = list.length ? cxLines(list) : muted(t('pvp.r.none'));
+  const table = cxHead(t('pvp.r.title', { n: info.season })) + lords + beyond;
   const leagues = PVP_LEAGUES.map(({ color }, lg) =>
     cxLine(
       leagueOf(lg).icon,

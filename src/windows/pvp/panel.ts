@@ -178,14 +178,19 @@ export class PvpPanel implements Asking {
   /** What waits in it: battles that are being fought or want his heroes, rallies that he can join, and lords who have earned a revenge. */
   dot(): number {
     const info = this.host.info();
-    return info ? this.#fields(info) + revenges(info) : 0;
+    return info ? this.#fields(info) + this.#revenges(info) : 0;
   }
 
   /** Where that is: a battle waits less long than a revenge. */
   calledTo(): PvpTab | undefined {
     const info = this.host.info();
     if (info && this.#fields(info)) return 'field';
-    return info && revenges(info) ? 'arena' : undefined;
+    return info && this.#revenges(info) ? 'arena' : undefined;
+  }
+
+  /** Without a New Realm there is nobody to take it. */
+  #revenges({ fights }: PvpState): number {
+    return this.realm ? fights.filter(({ canRev }) => canRev).length : 0;
   }
 
   #fields({ fields }: PvpState): number {
@@ -238,7 +243,9 @@ export class PvpPanel implements Asking {
   // What it shows
 
   #tabs({ cards }: { readonly cards: boolean }, info: PvpState | null): string {
-    const badges: Partial<Record<PvpTab, number>> = info ? { arena: revenges(info), field: this.#fields(info) } : {};
+    const badges: Partial<Record<PvpTab, number>> = info
+      ? { arena: this.#revenges(info), field: this.#fields(info) }
+      : {};
     const tabs = PVP_TABS.filter((tab) => tab !== 'keep' || this.keep).map((tab) => {
       const text = t(`pvp.tab.${tab}`);
       const label = !cards || splitEmoji(text)[0] ? text : `${TAB_ICONS[tab]} ${text}`;
@@ -467,8 +474,6 @@ export class PvpPanel implements Asking {
     this.render();
   }
 }
-
-const revenges = ({ fights }: PvpState): number => fights.filter(({ canRev }) => canRev).length;
 
 function chips({ lg, rating, tickets, honor, drum }: PvpState): string {
   return [

@@ -9,7 +9,7 @@ import type { Hero } from '../../core/types/hero';
 import { applyPvpResult, hillGold } from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
-import { pickForTeam, promised } from './arena';
+import { arenaHtml, pickForTeam, promised } from './arena';
 import { fieldHtml, heldText, mostText } from './field';
 import { missing } from './fit';
 import { canCallHillDay, hillDayOf, hillsHtml } from './hills';
@@ -18,6 +18,23 @@ import { asKnown, declaredText } from './odds';
 import type { PvpPanel } from './panel';
 import { shopHtml } from './shop';
 import { aheadText, minutesGold } from './terms';
+
+it('whoever wants revenge reads how strong both sides are before he presses once more', () => {
+  const realm = newCity(2, 1);
+  realm.heroes = [newHero(realm, 20)];
+  const fight = {
+    ...{ id: 9, mine: false, won: true, d: 12, att: 5, attName: 'Ada', def: 1, defName: 'Bora' },
+    time: 0,
+  };
+  const info = { ...{ lg: 0, foes: [], rank: [] }, fights: [{ ...fight, rev: false, canRev: true, power: 191_000 }] };
+  const told = (armed: string): boolean => {
+    const host = { now: () => 0, info: () => ({ ...info, fields: [] }) };
+    return /theirs ⚔️ 191K/.test(
+      arenaHtml({ realm, armed, host } as unknown as PvpPanel, info as unknown as PvpState, true),
+    );
+  };
+  expect([told(''), told('rev:5:9')]).toEqual([false, true]);
+});
 
 describe('Hill Day', () => {
   const hillDay = { from: 100 * HOUR_MS, to: 101 * HOUR_MS };
