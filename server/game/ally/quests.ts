@@ -8,7 +8,7 @@ import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { LATE_MS } from '../ranks/racetables';
 import { sweep } from '../sweeps';
-import { hasPlayed, minuteOf, type Played } from '../towns';
+import { hasPlayed, minuteOf, PER_MINUTE, type Played } from '../towns';
 import type { AllyDesk } from './desk';
 import type { Member } from './members';
 import type { Points } from './points';
@@ -41,8 +41,6 @@ const WEEK_DAYS = 7;
 /** Of what a usual day has brought lately, and the least for each active member: as much as two short visits bring. */
 const SHARE = 0.8;
 const LEAST = { boss: 5, mission: 1, tax: 8 } as const;
-/** What a lord can have done himself in a minute; more comes from a city that was tampered with. */
-const PER_MINUTE = { boss: 2, mission: 1, tax: 1.5 } as const;
 const CHEST = 8;
 
 type Kind = (typeof ALLY_QUEST_KINDS)[number];

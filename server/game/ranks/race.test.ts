@@ -60,6 +60,28 @@ test('a night in the background is no play, neither in the race nor for the alli
   clock.mockRestore();
 });
 
+test('all that a great city slays counts, and each of two missions that end at once', async () => {
+  const { token } = await game.ask('passwordSignIn', { mode: 'register', name: 'Deniz', pass: 'stronghold', age: 1 });
+  const { net } = await connect(String(token));
+  await net.flush();
+  net.close();
+  const [card] = game.play.towns.cards().filter(({ name }) => name === 'Deniz');
+  if (!card) throw new Error('no city');
+  const before = { ...card, deeds: { ...card.deeds, built: 1 } };
+  const now = { ...before, deeds: { ...before.deeds, kills: before.deeds.kills + 840, missions: 2 } };
+  const clock = vi.spyOn(Date, 'now');
+  const scored = (theme: 'hunt' | 'trade', seconds: number): Record<string, number> => {
+    const slot = themeSlot(theme, Date.now());
+    clock.mockReturnValue(slot.start + 60_000);
+    for (const hear of game.play.towns.onKept) hear({ before, now, seconds, at: slot.start + 60_000 });
+    const row = game.db.prepare('SELECT kinds FROM race WHERE account = ? AND n = ?').get(card.id, slot.n);
+    return JSON.parse((row as { kinds: string }).kinds) as Record<string, number>;
+  };
+  expect(scored('hunt', 240)).toMatchObject({ kill: 84 });
+  expect(scored('trade', 50)).toMatchObject({ mission: 120 });
+  clock.mockRestore();
+});
+
 test('a lord reads during the week how he stands in the race, and who is after him', async () => {
   const { token } = await game.ask('passwordSignIn', { mode: 'register', name: 'Bora', pass: 'stronghold', age: 1 });
   await game.ask('passwordSignIn', { mode: 'register', name: 'Ceren', pass: 'stronghold', age: 1 });

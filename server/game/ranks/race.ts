@@ -15,7 +15,7 @@ import { every } from '../faults';
 import { type Link, type Message, send } from '../links';
 import type { Play } from '../play';
 import { shared } from '../shared';
-import { faceOf, hasPlayed, minuteOf, type Played } from '../towns';
+import { faceOf, hasPlayed, minuteOf, PER_MINUTE, type Played } from '../towns';
 import { type Entry, standing } from './boards';
 import { openRaceStore, type RaceStore } from './racestore';
 import {
@@ -35,8 +35,8 @@ import {
 
 const QUESTIONS = { most: 60, within: 30_000 } as const;
 const TICK_MS = 1000;
-/** What a lord can have done himself in a minute; more comes from a city that was tampered with. */
-const PER_MINUTE = { boss: 2, mission: 1, kill: 60, moon: 60, bazaar: 1.5 } as const;
+/** A hundred heroes slay so many. */
+const MOST = { ...PER_MINUTE, kill: 1000, moon: 1000, bazaar: PER_MINUTE.tax } as const;
 
 export interface Race {
   /** Answers a question for a table. */
@@ -58,8 +58,8 @@ function deedsOf(played: Played, tops: Map<number, number>): readonly (readonly 
   tops.set(now.id, Math.max(top, now.deeds.built));
   if (!hasPlayed(played)) return [];
   const rise = (deed: keyof typeof now.deeds): number => now.deeds[deed] - before.deeds[deed];
-  const most = (kind: keyof typeof PER_MINUTE, amount: number): number =>
-    Math.min(amount, PER_MINUTE[kind] * Math.max(1, seconds / 60));
+  const most = (kind: keyof typeof MOST, amount: number): number =>
+    Math.min(amount, MOST[kind] * Math.max(1, seconds / 60));
   return [
     ['bld', now.deeds.built - top],
     ['lv', rise('levels')],

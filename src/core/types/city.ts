@@ -852,6 +852,8 @@ export interface City {
     arrived: number;
     left: number;
     lv?: number;
+    gear?: number;
+    runes?: number;
     selfRetired?: number;
     [extra: string]: number | undefined;
   };

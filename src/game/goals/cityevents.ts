@@ -15,7 +15,7 @@ import { shopTierCap, WEAPON_TIER_PRICE } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City, CityEvent } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { gainXp } from '../heroes/gain';
+import { countGear, gainXp } from '../heroes/gain';
 import { visitorArrives } from '../hunt/visitor';
 import { withCity } from '../step/withcity';
 import { addNewHero } from '../town/economy';
@@ -97,6 +97,7 @@ const merchant = story('merchant', '🐪', (say) => ({
           const hero = heroAt(city, event, i);
           if (!hero || hero.weapon >= GEAR_MAX) continue;
           hero.weapon++;
+          countGear(city);
           cheer(hero, 10);
         }
         return say('buyRes');
@@ -421,7 +422,10 @@ const sponsor = story('sponsor', '🎗️', (say) => ({
         const hero = heroAt(city, event);
         if (!hero) return { bad: say('left') };
         const health = hero.hp / heroMaxHp(city, hero);
-        if (hero.armor < GEAR_MAX) hero.armor++;
+        if (hero.armor < GEAR_MAX) {
+          hero.armor++;
+          countGear(city);
+        }
         hero.hp = health * heroMaxHp(city, hero);
         hero.happiness = 100;
         heroNote(city, hero, say('note'));

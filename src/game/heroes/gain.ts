@@ -19,6 +19,11 @@ import { pushEvent } from '../step/events';
 export const gainXp = (city: City, hero: Hero, amount: number): void =>
   learn(city, hero, amount * ((hero.tb ?? 0) > city.time ? 1 + STONE_GIFT.xp : 1));
 
+/** Counts a better piece of gear, or a rune, that somebody has got here; what newcomers wear is from elsewhere. */
+export function countGear({ totals }: City, kind: 'gear' | 'runes' = 'gear'): void {
+  totals[kind] = (totals[kind] ?? 0) + 1;
+}
+
 /** Adds that much experience, and raises as many levels as it is good for. */
 export function learn(city: City, hero: Hero, amount: number): void {
   const realm = isRealm(city);

@@ -39,6 +39,7 @@ import {
 import type { City } from '../../core/types/city';
 import type { Purchase } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
+import { countGear } from '../heroes/gain';
 import { buyMiningGear } from '../hunt/depths';
 import { mercCanShield } from '../hunt/monstertick';
 import { pushEvent } from '../step/events';
@@ -127,6 +128,7 @@ function buyGear(city: City, hero: Hero, kind: GearKind, plot: number, a: number
     });
   }
   showGear(hero);
+  countGear(city);
   const other = kind === 'weapon' ? hero.armor : hero.weapon;
   if (next >= 3 && next <= other) noteGear(city, hero, kind);
   bought(hero, kind);
@@ -144,6 +146,7 @@ function buyParagon(city: City, hero: Hero, kind: GearKind, plot: number, a: num
     hero[kind] = 9;
   });
   showGear(hero);
+  countGear(city);
   noteGear(city, hero, kind);
   const news = { name: hero.name, tier: tierCalled(9), gold: Math.round(price) };
   pushLog(city, line(kind === 'weapon' ? 'sim.log.epicWeapon' : 'sim.log.epicArmor', news), 'hero');
@@ -164,6 +167,7 @@ function forgeGear(city: City, hero: Hero, kind: GearKind, plot: number, a: numb
     hero[kind] = next;
   });
   showGear(hero);
+  countGear(city);
   const tier = tierCalled(next);
   heroNote(city, hero, said(kind === 'weapon' ? 'sim.note.forgedWeapon' : 'sim.note.forgedArmor', { tier }));
   const news = { name: hero.name, tier, gold: Math.round(price) };
@@ -184,6 +188,7 @@ function enhanceWeapon(city: City, hero: Hero, plot: number, a: number): number 
   pushEvent({ t: 'bark', id, k: ok ? 'victory' : 'flee' });
   if (ok) {
     hero.plus = n;
+    countGear(city);
     if (n >= 5) heroNote(city, hero, said('sim.note.plus', { n }));
     if (n >= 7) pushLog(city, line('sim.log.plusOk', { name, n }), 'hero');
   } else if (n >= 8) pushLog(city, line('sim.log.plusFail', { name, n }), 'info');
@@ -198,6 +203,7 @@ function buyRune(city: City, hero: Hero, plot: number, a: number): void {
   keepingHealth(city, hero, () => {
     hero.rune = n;
   });
+  countGear(city, 'runes');
   if (n % 5 === 0) heroNote(city, hero, said('sim.note.rune', { n }));
   bought(hero, 'rune');
 }

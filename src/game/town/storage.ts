@@ -11,6 +11,7 @@ import type { City, Plot, Reward } from '../../core/types/city';
 import { chestMaxTier, dailyRecord } from '../goals/daily';
 import { prizeOf, prizeWords } from '../goals/prizes';
 import { grantReward, rewardWords, scaleReward, winRelic } from '../goals/rewards';
+import { countGear } from '../heroes/gain';
 import { addMedals } from '../heroes/partycmd';
 import { pushEvent } from '../step/events';
 
@@ -75,6 +76,7 @@ export function openWeaponChest(root: City, city: City, id: number): string | un
   if (hero.weapon >= chestMaxTier(city)) return t('daily.err.chestMax', { name });
   inv.chest = held - 1;
   hero.weapon++;
+  countGear(city);
   pushLog(city, line('daily.log.chest', { name: hero.name, tier: tierCalled(hero.weapon) }), 'hero');
   pushEvent({ t: 'buy', id, item: 'weapon' });
 }
