@@ -55,7 +55,8 @@ function winnerOf({ polls }: CouncilDesk, { id, month }: Poll): number {
 
 function setOf(desk: CouncilDesk, month: string): string {
   const poll = desk.polls.ofMonth(month);
-  return SETS[poll ? winnerOf(desk, poll) : usualSet(month)] ?? 'comet';
+  // Once it is counted it stays, whoever of the voters leaves the game.
+  return SETS[poll ? (poll.win ?? winnerOf(desk, poll)) : usualSet(month)] ?? 'comet';
 }
 
 function pollFor(desk: CouncilDesk, account: number, poll: Poll): TokenPoll {

@@ -80,6 +80,8 @@ function gate(desk: LedgerDesk, account: number): TokenState['gate'] {
   const card = play.towns.card(account);
   const until = purses.since(account) + TOKEN_GATE.days * DAY_MS;
   if (until > Date.now()) return { ok: false, why: 'age', until };
+  // A New Age begins with a great castle and a New Realm: whoever has had them earned what is paid now.
+  if ((card?.age ?? 1) > 1) return { ok: true };
   if ((card?.hall ?? 0) < TOKEN_GATE.hall) return { ok: false, why: 'hall' };
   return card?.realm ? { ok: true } : { ok: false, why: 'realm' };
 }

@@ -4,6 +4,8 @@ import type { TokenState } from '../../../src/net/records/token';
 import { until } from '../../../tests/wire/lords';
 import { lordsOf } from '../../../tests/wire/opened';
 import { RealGame } from '../../../tests/wire/realgame';
+import type { Play } from '../play';
+import { openLedger } from './ledger';
 
 /** Every PVN and every look is in one place, whatever the cities answer and whenever the server stops. */
 
@@ -21,6 +23,16 @@ async function newLord(name: string) {
   };
   return { ...lord, net, tok };
 }
+
+test('what a lord has earned comes though his castle and his New Realm went with their age', async () => {
+  const cem = await newLord('Cemalan');
+  expect(await cem.ask('tokOp', { op: 'terms', v: 1 })).toEqual({});
+  const gateIn = (age: number) => {
+    const play = { towns: { card: () => ({ hall: 1, realm: 0, age }) }, owed: () => () => {} };
+    return openLedger(game.db, play as unknown as Play, () => {}).gate(cem.id);
+  };
+  expect([gateIn(1), gateIn(2)]).toEqual([{ ok: false, why: 'hall' }, { ok: true }]);
+});
 
 test('tokens buy looks, numbered ones change hands, and the sums agree after a stop', async () => {
   const [ada, bora] = [await newLord('Adamant'), await newLord('Boranoa')];

@@ -32,13 +32,13 @@ async function portal(): Promise<void> {
   } else location.href = address;
 }
 
-/** Tells of a look that somebody has bought, also while its lord was away. */
-function tellSale({ session, ui }: Shell): void {
-  const sale = session.news.last.tok?.log.find((entry) => entry.k === 'market' && entry.d > 0);
-  if (!sale) return;
-  const { t: at, d, info: look = '' } = sale;
-  const text = said('tok.toast.sold', { name: lookWords(look), n: d / 1000 });
-  ui.tell({ k: `sale ${at}`, rank: 'word', text, until: at + WEEK_MS });
+/** Tells of each look that somebody has bought, also while its lord was away. */
+function tellSales({ session, ui }: Shell): void {
+  for (const { t: at, d, k, info: look = '' } of session.news.last.tok?.log ?? []) {
+    if (k !== 'market' || d <= 0) continue;
+    const text = said('tok.toast.sold', { name: lookWords(look), n: d / 1000 });
+    ui.tell({ k: `sale ${at}`, rank: 'word', text, until: at + WEEK_MS });
+  }
 }
 
 export function parvelite(shell: Shell): Behind<'tok'> | undefined {
@@ -145,10 +145,10 @@ export function parvelite(shell: Shell): Behind<'tok'> | undefined {
     return { ...button, run };
   };
 
-  tellSale(shell);
+  tellSales(shell);
   session.listen('tok', () => {
     ui.dirty = true;
-    tellSale(shell);
+    tellSales(shell);
   });
   return {
     info,

@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, t, UI_LANG } from '../../core/i18n';
 import { HOUR_MS } from '../../core/spans';
 import { keepName } from '../../core/tables/keep';
 import {
@@ -29,8 +29,9 @@ const WARM_DAYS = 7;
 const WITHDRAW_MIN = 100;
 const DIG = { lv: DIG_LEVEL, h: DIG_SHIFT_MS / HOUR_MS } as const;
 
+/** The page has both languages, and opens in the one that its link names. */
 const link = (text: string): string =>
-  `<a class="tk-link" href="${TERMS_PAGE_PATH}" target="_blank" rel="noopener">${text}</a>`;
+  `<a class="tk-link" href="${TERMS_PAGE_PATH}#${UI_LANG}-" target="_blank" rel="noopener">${text}</a>`;
 
 // Head
 
