@@ -11,7 +11,7 @@ import type { GameSession } from './session';
 const STORE = 'vd_handover';
 
 /** Everything of a session that outlives its page. */
-export interface Handover extends Readonly<Pick<GameSession, 'page' | 'at' | 'k' | 'saveNo' | 'others'>> {
+export interface Handover extends Readonly<Pick<GameSession, 'page' | 'at' | 'k' | 'saveNo' | 'others' | 'night'>> {
   /** The lord who was signed in. */
   readonly lord: string;
   readonly root: City;
@@ -21,8 +21,8 @@ export interface Handover extends Readonly<Pick<GameSession, 'page' | 'at' | 'k'
 
 /** Ends the session here. Answers false where the device has no room for the city: then only the server can keep it. */
 export function handOver(session: GameSession): boolean {
-  const { page, root, at, k, saveNo, orders, others, res } = session;
-  const left: Handover = { lord: credentials.name, page, root, at, k, saveNo, orders, others, res: [...res] };
+  const { page, root, at, k, saveNo, orders, others, night, res } = session;
+  const left: Handover = { lord: credentials.name, page, root, at, k, saveNo, orders, others, night, res: [...res] };
   try {
     // Should there be no room, the next page must not find one that nobody took.
     sessionStorage.removeItem(STORE);

@@ -1,4 +1,3 @@
-import { heroPower } from '../../core/formulas/heropower';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import type { City } from '../../core/types/city';
 import type { DungeonRunRecord, RunSetup } from '../../core/types/dungeon';
@@ -36,7 +35,7 @@ function titleOf({ d }: RunSetup): string {
 }
 
 /** Heroes as the city knows them, unless they have become others since. */
-function heroesOf(city: City): Pick<DungeonViewConfig, 'inside' | 'power' | 'skin'> {
+function heroesOf(city: City): Pick<DungeonViewConfig, 'inside' | 'skin'> {
   const find = (id: number) => city.heroes.find((hero) => hero.id === id);
   const same = (id: number, cls: string) => {
     const hero = find(id);
@@ -44,15 +43,11 @@ function heroesOf(city: City): Pick<DungeonViewConfig, 'inside' | 'power' | 'ski
   };
   return {
     inside: (id) => find(id)?.state === 'away',
-    power(id, cls) {
-      const hero = same(id, cls);
-      return hero && heroPower(city, hero);
-    },
     skin: (id, cls) => same(id, cls)?.skin,
   };
 }
 
-export function wireDungeons({ ui, root, stage }: Shell): void {
+export function wireDungeons({ ui, root, stage, watchId }: Shell): void {
   const realm = (): City | undefined => root.realm ?? undefined;
   const load = () => import('../../modes/dungeon/open');
 
@@ -61,6 +56,8 @@ export function wireDungeons({ ui, root, stage }: Shell): void {
     const run = city && (index < 0 ? liveRun(city) : storedRun(city, index));
     if (!run) return;
     const next = () => {
+      // The gates of another lord's city aren't his to open.
+      if (watchId !== null) return;
       const d = readyGate(city);
       const dungeon = DUNGEONS[d];
       return dungeon && { icon: dungeon.icon, gate: dungeon.gate, go: () => ui.act('focusDungeon', `${d}`) };

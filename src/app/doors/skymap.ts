@@ -96,20 +96,30 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
   }
 
   function founding(): SkyFounding {
-    const people = root.heroes.filter(({ state }) => state !== 'gone').length;
-    const fares = realmHeroes(root).map((hero) => warpFee(root, hero));
-    const cross = fares.length;
-    const best = root.heroes.reduce((top, { level }) => Math.max(top, level), 1);
-    const left = fmtNum(Math.max(0, root.treasury - REALM_FOUND_COST));
+    const people = (): number => root.heroes.filter(({ state }) => state !== 'gone').length;
+    const fares = (): number[] => realmHeroes(root).map((hero) => warpFee(root, hero));
+    // He may wait there for the last hero, or for gold.
     return {
       cost: fmtNum(REALM_FOUND_COST),
-      costOk: root.treasury >= REALM_FOUND_COST,
-      pop: `${people} / ${REALM_PEOPLE}`,
-      popOk: people >= REALM_PEOPLE,
-      cross,
-      doubt: cross
-        ? t('sky.place.fare', { fare: fmtNum(Math.min(...fares)), left })
-        : t('sky.place.doubt', { n: WARP_LEVEL, best }),
+      get costOk() {
+        return root.treasury >= REALM_FOUND_COST;
+      },
+      get pop() {
+        return `${people()} / ${REALM_PEOPLE}`;
+      },
+      get popOk() {
+        return people() >= REALM_PEOPLE;
+      },
+      get cross() {
+        return fares().length;
+      },
+      get doubt() {
+        const best = root.heroes.reduce((top, { level }) => Math.max(top, level), 1);
+        const left = fmtNum(Math.max(0, root.treasury - REALM_FOUND_COST));
+        return fares().length
+          ? t('sky.place.fare', { fare: fmtNum(Math.min(...fares())), left })
+          : t('sky.place.doubt', { n: WARP_LEVEL, best });
+      },
       err: () => realmFoundBlock(root),
       expect: (x, y) => void paintAhead(1, { x, y }),
       async found(x, y) {

@@ -400,7 +400,7 @@ export function hillTaken(hill: number, realm: City | undefined): Words | null {
   return said(gold > 0 ? 'result.hill.gold' : 'result.hill.held', facts);
 }
 
-/** Nothing for the arena, whose fights have a word of their own. `names`: those of his who are wounded. */
+/** Nothing for the arena, whose fights have a word of their own. `names`: those of his who are wounded, or now champions. */
 export function pvpEnd(
   result: PvpResult,
   gold: number,
@@ -439,6 +439,7 @@ export function pvpEnd(
         title: words`🏟️ ${said('result.season')}`,
         text,
         gains,
+        rows: names.length ? [[said('pvp.title.champ'), names.join(', ')]] : [],
       });
     }
     default:
@@ -627,7 +628,8 @@ export function dungeonEnd(run: DungeonRunRecord): End {
   const { rooms = [], key = '' } = dungeon ?? {};
   const found = foundItem(run);
   const rows: Row[] = [[said('result.team'), names.join(', ')]];
-  if (gold > 0) rows.push([said('result.teamGold'), words`💰 ${gold}`]);
+  // The city's part stands among what the run has brought.
+  if (gold > cut) rows.push([said('result.teamGold'), words`💰 ${gold - cut}`]);
   if (xp > 0) rows.push([said('result.xp'), words`⭐ ${xp}`]);
   if (fallen > 0) rows.push([words`🩹 ${said('result.wounded')}`, String(fallen)]);
   return end(ok, {

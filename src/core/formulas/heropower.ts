@@ -15,8 +15,9 @@ export function heroDps(city: City, hero: Hero): number {
 /** The base of skills, combos and healing: quick weapons strike weakly, but their bearers' skills don't. */
 export const abilityAtk = (city: City, hero: Hero): number => heroAtk(city, hero) / (heroClass(hero)?.cd ?? 1);
 
-/** The number shown with ⚡. It grows in proportion to attack. */
-export const heroPower = (city: City, hero: Hero): number => Math.round(40 * heroDps(city, hero));
+/** The number shown with ⚡ for so much damage per second. It grows in proportion to attack. */
+export const powerOf = (dps: number): number => Math.round(40 * dps);
+export const heroPower = (city: City, hero: Hero): number => powerOf(heroDps(city, hero));
 
 /** What he deals times what he withstands: the order of hero lists, and the measure of a duel. */
 export const heroScore = (city: City, hero: Hero): number =>

@@ -1,4 +1,5 @@
 import { esc } from '../../core/esc';
+import { powerOf } from '../../core/formulas/heropower';
 import { fmtNum, t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { HOUR_S } from '../../core/spans';
@@ -116,10 +117,7 @@ export function roomBanner(view: DungeonView, n: number, silent = false): void {
 // The heroes
 
 function cardLines({ cfg }: DungeonView): string[] {
-  return cfg.set.team.map(({ id, c, L, dps, hp }) => {
-    const power = cfg.power?.(id, c) ?? Math.round(Math.sqrt(dps * hp));
-    return `${t('ui.common.lv', { n: L })} · ⚡ ${fmtNum(power)}`;
-  });
+  return cfg.set.team.map(({ L, dps }) => `${t('ui.common.lv', { n: L })} · ⚡ ${fmtNum(powerOf(dps))}`);
 }
 
 export function cards(view: DungeonView): void {

@@ -39,7 +39,6 @@ export interface DungeonViewConfig {
   readonly next?: () => { readonly icon: string; readonly gate: string; go(): void } | undefined;
   /** Whether a hero has gone through the gate in the city. */
   readonly inside?: (hero: number) => boolean;
-  readonly power?: (hero: number, cls: string) => number | undefined;
   readonly skin?: (hero: number, cls: string) => string | undefined;
   /** Nobody fights: the dungeon can be looked at. */
   readonly tour?: boolean;

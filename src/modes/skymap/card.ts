@@ -135,9 +135,21 @@ interface KeepMoment {
 }
 
 /** What the war for the keeps waits for, and how long still. */
-function keepMoment({ now, state, win }: KeepOverview, keepsAt: number): KeepMoment {
+/** When the war's next moment comes, as it was known `keepsAt`, and what time it is. */
+function nextMoment({ now, state, win }: KeepOverview, keepsAt: number): { end: number; server: number } {
   const server = now + pageClock() - keepsAt;
-  const end = { idle: keepWarWindow(server).muster, muster: win.from, war: win.to, settle: server }[state];
+  return { server, end: { idle: keepWarWindow(now).muster, muster: win.from, war: win.to, settle: server }[state] };
+}
+
+/** It has come: the server knows what is new. */
+export function momentPassed(keeps: KeepOverview, keepsAt: number): boolean {
+  const { end, server } = nextMoment(keeps, keepsAt);
+  return server >= end;
+}
+
+function keepMoment(keeps: KeepOverview, keepsAt: number): KeepMoment {
+  const { state } = keeps;
+  const { end, server } = nextMoment(keeps, keepsAt);
   const left = durationText(end - server);
   return { left, line: t(`sky.keep.st.${state}`, { left }) };
 }
@@ -176,7 +188,7 @@ function keepTiles({ keeps, keepsAt }: SkyMapWindow, keep: KeepIndex): string {
   const { owner } = record;
   const { line, left } = keepMoment(keeps, keepsAt);
   const held = owner ? `<span class="goldc">[${esc(owner.tag)}]</span>` : '—';
-  const short = state === 'settle' ? '…' : left.split(' ').slice(0, 2).join(' ');
+  const short = state === 'settle' ? '…' : left.split(/\s/).slice(0, 2).join(' ');
   const figures = tiles(
     cxStat(owner ? '🚩' : '🛡️', t('proto.sky.owner'), held, {
       title: owner ? t('sky.keep.owner', { who: `[${owner.tag}] ${owner.name}` }) : t('sky.keep.free'),

@@ -7,7 +7,7 @@ import { pageClock } from '../../net/serverclock';
 import type { Point } from '../mapkit/gestures';
 import { MapWindow, mapButton } from '../mapkit/mapwindow';
 import { forgetSkyBase, type SkyBase, skyBaseImage } from './base';
-import { canWatchKeep, renderCard } from './card';
+import { canWatchKeep, momentPassed, renderCard } from './card';
 import { drawSkyMap } from './draw';
 import { BOSS_SPOT, bossRadius, markRadius, VIEW_BOUNDS } from './spots';
 import { SkyTiles } from './tiles';
@@ -71,6 +71,8 @@ type SkySelection =
   | { readonly k: 'boss' };
 
 /** How far the middle of the view may leave the isles. */
+/** What has come to its moment is asked for anew, no more often than this. */
+const ASK_MS = 10_000;
 const PAN_MARGIN = 120;
 const FIT = 0.96;
 const ZOOM = { least: 0.8, most: 10, mine: 2.5, random: 2.2 } as const;
@@ -123,7 +125,13 @@ export class SkyMapWindow extends MapWindow {
   /** Local time at which that came. */
   keepsAt = 0;
   /** The card counts down to wars and bosses. */
-  readonly #tick = setInterval(() => this.render(), 1000);
+  readonly #tick = setInterval(() => {
+    const { keeps, keepsAt } = this;
+    const due = keeps && momentPassed(keeps, keepsAt) && pageClock() - this.#askedAt > ASK_MS;
+    if (due) this.#load();
+    this.render();
+  }, 1000);
+  #askedAt = 0;
 
   constructor(opts: SkyMapOptions) {
     super('sky', frameHtml(opts));
@@ -166,6 +174,7 @@ export class SkyMapWindow extends MapWindow {
   }
 
   #load(): void {
+    this.#askedAt = pageClock();
     const take = <T>(answer: Promise<T | null> | undefined, keep: (known: T) => void): void => {
       answer?.then((known) => {
         if (known === null || this.closed) return;
