@@ -91,7 +91,8 @@ function updateVale(view: CityView, city: City): void {
   if (!vale) return;
   const place = moonZone(city);
   const zone = zones[place];
-  if (zone && place !== view.places.valeZone) {
+  // Without a moon it may change from minute to minute where the next one will stand.
+  if (zone && place !== view.places.valeZone && (view.places.valeZone < 0 || city.zones[place]?.moon)) {
     view.places.valeZone = place;
     vale.retarget(zone);
   }

@@ -130,7 +130,8 @@ export function hangGrown(view: CityView): void {
   const moonlit = zones.findIndex((zone) => zone.moon);
   const zone = zones[moonlit];
   if (!zone) return;
-  places.valeZone = moonlit;
+  // The first frame moves it to where the moon stands.
+  places.valeZone = -1;
   places.vale = new parts.ValeGate(zone);
   places.vale.build(scene);
   places.vale.setLow(fxLow);

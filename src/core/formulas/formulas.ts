@@ -280,8 +280,8 @@ export const killGoldCityMul = (city: City): number => landOf(city).gold;
 export const monsterHitCityMul = (city: City): number => landOf(city).hit;
 
 /**
- * What a zone does to the health of its own monsters and bosses. A zone's `hpX` is not in it: the kinds that live there
- * have it in their own health, and only strangers, as the moon's creatures, get it from the ground. At their full health
+ * What a zone does to the health of all that appears there. A zone's `hpX` is not in it: the kinds that live there have it
+ * in their own health, and strangers, as the moon's creatures, have to be slain by the same heroes. At their full health
  * the giants of the Highlands, the home land's sixth, and all that lives on Bonebreaker Peaks, its seventh, fall so slowly
  * that heroes who go there earn less than on poorer grounds.
  */

@@ -4,7 +4,7 @@ import type { City } from '../types/city';
 
 /** Numbering of the tutorial's goals, of the zones' geometry and of the economy's repairs in a record. */
 export const QUEST_VERSION = 3;
-export const GEO_VERSION = 7;
+export const GEO_VERSION = 8;
 export const ECO_VERSION = 1;
 export const DRILL_VERSION = 1;
 

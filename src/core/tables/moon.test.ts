@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { linkRealm } from '../formulas/formulas';
 import { t } from '../i18n';
 import { DAY_MS } from '../spans';
+import { newHero } from '../state/hero';
 import { newCity } from '../state/newcity';
 import type { City } from '../types/city';
 import type { Monster } from '../types/monster';
@@ -59,6 +60,20 @@ it('rises over the best ground that is no front, and leaves it as it was', () =>
   expect(lord.hp).toBe(0);
   expect(turnMoon(root, up)).toBe(t('evz.err.stale'));
   expect(turnMoon(root, Number.NaN)).toBe(t('net.cmd.bad'));
+});
+
+it('stands where a good part of the heroes hunt, however much land is open beyond', () => {
+  const hunters = (zone: number, n: number) => Array.from({ length: n }, () => ({ ...newHero(root, 30), xz: zone }));
+  Object.assign(root.zones[5] ?? {}, { unlocked: true });
+  Object.assign(root.zones[6] ?? {}, { unlocked: true });
+  for (const [there, place] of [
+    [[hunters(1, 10), hunters(2, 20), hunters(5, 9), hunters(6, 2)], 2],
+    [[hunters(1, 10), hunters(2, 20), hunters(5, 11), hunters(6, 2)], 5],
+    [[hunters(0, 30), hunters(1, 2), hunters(2, 1)], 1],
+  ] as const) {
+    root.heroes = there.flat();
+    expect(moonZone(root)).toBe(place);
+  }
 });
 
 it('counts kills by period, and Lords for Seals and looks', () => {

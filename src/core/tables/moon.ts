@@ -11,7 +11,7 @@ import type { Monster } from '../types/monster';
 import { RELIC_BY_ID, relicLevel } from './relics';
 import { cityZones } from './zones';
 
-/** The Crimson Moon: for fourteen days it stands over each city's best hunting ground, then it is gone for as long. */
+/** The Crimson Moon: for fourteen days it stands over the best ground where a city's heroes hunt, then it is gone for as long. */
 
 /** How often the ranking is counted anew. */
 export const MOON_UPDATE_MS = 10 * MINUTE_MS;
@@ -103,15 +103,34 @@ export function moonScore(city: City, now: number): number {
 
 // The zone
 
-/** Where the moon rises: over the best hunting ground, but never the first one of the home land. */
+/** Share of a city's heroes without whom its creatures would stand about unslain. */
+const HUNTED_SHARE = 0.25;
+
+function huntersOf({ heroes }: City, zone: number): number {
+  let n = 0;
+  for (const { xz, state } of heroes) if (xz === zone && state !== 'gone') n++;
+  return n;
+}
+
+/**
+ * Where the moon rises: over the best ground where enough heroes hunt, so that more land takes nothing from its lord, but never
+ * over the first one of the home land. Where they are scattered it takes the ground of most of them.
+ */
 function bestGround(city: City): number {
   const zones = cityZones(city);
   const least = city.world === 1 ? 0 : 1;
+  let best = -1;
+  let most = -1;
   for (let i = zones.length - 1; i >= least; i--) {
     const zone = zones[i];
-    if (city.zones[i]?.unlocked && zone && !zone.front && !zone.wild && !zone.shared) return i;
+    if (!city.zones[i]?.unlocked || !zone || zone.front || zone.wild || zone.shared) continue;
+    const hunters = huntersOf(city, i);
+    if (hunters > 0 && hunters >= HUNTED_SHARE * city.heroes.length) return i;
+    if (hunters <= most) continue;
+    best = i;
+    most = hunters;
   }
-  return -1;
+  return best;
 }
 
 /** Where the moon stands, or will stand: it doesn't follow at once when a better ground opens. */
@@ -157,21 +176,34 @@ function openBloodMoon(city: City): void {
 }
 
 /** Its own creatures scatter, the others are what they were before. */
+function darken(city: City, index: number): void {
+  const zone = city.zones[index];
+  if (!zone) return;
+  delete zone.moon;
+  delete zone.moonT;
+  delete zone.moonBossT;
+  for (const monster of city.monsters) {
+    if (monster.zone !== index || !monster.moon) continue;
+    if (isMoonKind(monster.type)) monster.hp = 0;
+    else scaleHealth(monster, 1 / MOON_HP);
+    monster.moon = undefined;
+  }
+}
+
 function closeBloodMoon(city: City): void {
   for (let i = 0; i < city.zones.length; i++) {
-    const zone = city.zones[i];
-    if (!zone?.moon) continue;
-    delete zone.moon;
-    delete zone.moonT;
-    delete zone.moonBossT;
-    for (const monster of city.monsters) {
-      if (monster.zone !== i || !monster.moon) continue;
-      if (isMoonKind(monster.type)) monster.hp = 0;
-      else scaleHealth(monster, 1 / MOON_HP);
-      monster.moon = undefined;
-    }
+    if (!city.zones[i]?.moon) continue;
+    darken(city, i);
     pushLog(city, line('evz.log.closed', { zone: called(cityZones(city)[i]), w: counted(MOON_MS / WEEK_MS) }), 'info');
   }
+}
+
+/** A moon that has risen by older rules, with a Lord whom nobody could fell, rises once more by those of today. */
+export function riseAnew(city: City): void {
+  const lit = city.zones.findIndex((zone) => zone.moon);
+  if (lit < 0) return;
+  darken(city, lit);
+  openBloodMoon(city);
 }
 
 function turnMoonOf(city: City, phase: number): void {

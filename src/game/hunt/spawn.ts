@@ -44,6 +44,15 @@ const NEAR_HEROES = 0.7;
 
 const ELITES_MAX = 2;
 const ELITE_HP = 6;
+/**
+ * What elites of the home land's two best grounds have of that, and of an elite's strikes: the toughest kinds there are so far
+ * above all others that no party of the home land would ever fell one.
+ */
+const ELITE_EASE: Readonly<Record<number, { hp: number; hit: number }>> = {
+  6: { hp: 0.07, hit: 1 },
+  7: { hp: 0.04, hit: 0.25 },
+};
+export const eliteEase = (city: City, zone: number) => (isRealm(city) ? undefined : ELITE_EASE[zone]);
 const ELITE_LEVEL_ADD = 2;
 const FIRST_ELITE_ZONE = 2;
 
@@ -58,8 +67,6 @@ const WILD_LEVEL_MAX = 400;
 
 const MOON_SPAWN_GAP = 8;
 const MOON_CREATURES_MAX = 24;
-/** The reward of moon creatures that share the tougher health of their zone. */
-const TOUGH_MOON_REWARD = 5;
 
 // One monster
 
@@ -217,7 +224,7 @@ function miniTick(city: City, index: number, zone: Zone, state: ZoneState, count
   if (state.miniTimer > 0) return;
   state.miniTimer = mini.every * randRange(city, 0.8, 1.2);
   const [x, z] = zonePoint(city, zone, 0.55, 0.25, 0.6);
-  spawnMonster(city, mini.type, mini.level, index, x, z, false);
+  spawnMonster(city, mini.type, mini.level, index, x, z, false, zoneHpFactor(city, index));
   count.mini = true;
   if (!state.unlocked) return;
   pushLog(city, line('sim.log.miniAppeared', { name: called(MONSTERS[mini.type]), zone: called(zone) }), 'boss');
@@ -240,7 +247,10 @@ function eliteTick(city: City, index: number, zone: Zone, state: ZoneState, coun
   const belt = zone.belt !== undefined;
   const [x, z] = depthPoint(city, index, zone, belt ? 0.85 : 0.75, belt ? 0.1 : 0.15);
   const level = zone.maxL + ELITE_LEVEL_ADD;
-  spawnMonster(city, eliteType(zone), level, index, x, z, false, ELITE_HP).el = 1;
+  const ease = eliteEase(city, index);
+  const elite = spawnMonster(city, eliteType(zone), level, index, x, z, false, ELITE_HP * (ease?.hp ?? 1));
+  elite.el = 1;
+  if (ease) elite.rx = ease.hit;
   count.elites++;
 }
 
@@ -290,21 +300,17 @@ function bossTick(city: City, index: number, zone: Zone, state: ZoneState, dt: n
 
 // The Crimson Moon
 
-/** Where its creatures are as tough as the zone's own they come half as often. */
-const moonSlowZone = (zone: Zone): boolean => (zone.hpX ?? 1) > 1;
-
 function bloodMoonTick(city: City, index: number, zone: Zone, dt: number): void {
   const state = city.zones[index];
   const count = stepCache.counts[index];
   if (!state || !count) return;
-  const hpMul = zone.hpX ?? 1;
-  const strength = (zone.hpX ? TOUGH_MOON_REWARD : 1) * moonStrength(city, index);
-  const gap = MOON_SPAWN_GAP * (moonSlowZone(zone) ? 2 : 1);
+  const hpMul = zoneHpFactor(city, index);
+  const strength = moonStrength(city, index);
   const jitter = zone.belt === undefined ? 0.2 : 0.06;
 
-  state.moonT = (state.moonT ?? gap) - dt;
+  state.moonT = (state.moonT ?? MOON_SPAWN_GAP) - dt;
   if (state.moonT <= 0) {
-    state.moonT = gap * randRange(city, 0.7, 1.3);
+    state.moonT = MOON_SPAWN_GAP * randRange(city, 0.7, 1.3);
     const n = Math.min(MOON_CREATURES_MAX - count.moon, 1 + Math.floor(rand(city) * 3));
     if (n > 0) {
       const [x, z] = depthPoint(city, index, zone, randRange(city, 0.45, 0.9), jitter);

@@ -137,6 +137,18 @@ describe('an old save', () => {
     expect(load(twoCities(), (save) => put(save, { active: 0 }))).not.toHaveProperty('active');
   });
 
+  it('takes a Lord and elites whom nobody could fell out of the way, and lets the moon rise where heroes hunt', () => {
+    const root = twoCities();
+    for (const zone of root.zones.slice(0, 7)) zone.unlocked = true;
+    Object.assign(root.zones[6] ?? {}, { moon: true });
+    spawnMonster(root, 'bloodmoon', 99, 6, 200, 200, true, 6);
+    spawnMonster(root, 'troll', 92, 6, 200, 200, false, 6).el = 1;
+    for (const hero of root.heroes) hero.xz = 4;
+    const { zones, monsters } = load(root, (save) => put(save, { geoV: 7 }));
+    expect(zones.findIndex(({ moon }) => moon)).toBe(4);
+    expect(monsters.filter(({ zone, hp }) => zone === 6 && hp > 0)).toEqual([]);
+  });
+
   it.each([0, 1])('finds its monsters a place in the land of world %i', (world) => {
     for (let geoV = 1; geoV < GEO_VERSION; geoV++) {
       const root = twoCities();

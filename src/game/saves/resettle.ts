@@ -5,10 +5,12 @@ import { clamp } from '../../core/math';
 import { GEO_VERSION, isRealm } from '../../core/state/city';
 import { newCity } from '../../core/state/newcity';
 import { MONSTERS } from '../../core/tables/monsters';
+import { riseAnew } from '../../core/tables/moon';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero, Point } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
+import { eliteEase } from '../hunt/spawn';
 
 /** Fits the monsters and hunting grounds of an older save into the land as it is today. */
 
@@ -89,12 +91,20 @@ function ease(city: City, zone: Zone, monster: Monster): void {
   if (monster.zh !== undefined) monster.zh *= factor;
 }
 
+/** Nobody could fell what has stood there since: it makes room for those of today. */
+function clearOutgrown(city: City): void {
+  const moon = city.zones.findIndex((zone) => zone.moon);
+  if (cityZones(city)[moon]?.hpX) riseAnew(city);
+  city.monsters = city.monsters.filter(({ el, zone }) => !(el && eliteEase(city, zone)));
+}
+
 /** Each change of the land since the save was written moves the monsters that it concerns. */
 export function placeMonsters(city: City): void {
   const was = city.geoV ?? 1;
   city.geoV = GEO_VERSION;
   if (was >= GEO_VERSION) return;
   const realm = isRealm(city);
+  clearOutgrown(city);
   const zones = cityZones(city);
   for (const monster of city.monsters) {
     const zone = zones[monster.zone];

@@ -135,7 +135,7 @@ export const ready: Readonly<Record<string, string>> = {
   'daily.ui.finished': '✅ The construction is finished.',
   'keep.ui.wait': '{left}',
   'age.toast.started': '🌅 A new Age has begun!',
-  'evz.toast.open': '🌕 The Crimson Moon has risen! For fourteen days, moon creatures descend on red lightning into your highest open hunting zone.',
+  'evz.toast.open': '🌕 The Crimson Moon has risen! For fourteen days, moon creatures descend on red lightning into the best zone where your heroes hunt.',
   'kk.toast.an': '📯 {foe} will besiege your stone in {m} min!',
   'kk.toast.held': '🛡 Your court held off {foe}’s siege!',
   'kk.toast.hit': '🪨 {foe} besieged your stone: {n} stars, {gold} gold lost.',

@@ -135,7 +135,7 @@ export const ready: Readonly<Record<string, string>> = {
   'daily.ui.finished': '✅ İnşaat bitti.',
   'keep.ui.wait': '{left}',
   'age.toast.started': '🌅 Yeni bir Çağ başladı!',
-  'evz.toast.open': '🌕 Kızıl Ay doğdu! On dört gün boyunca en üst açık av bölgene kızıl şimşeklerle ay yaratıkları iner.',
+  'evz.toast.open': '🌕 Kızıl Ay doğdu! On dört gün boyunca kahramanlarının avlandığı en iyi bölgeye kızıl şimşeklerle ay yaratıkları iner.',
   'kk.toast.an': '📯 {foe}, {m} dk sonra taşını kuşatacak!',
   'kk.toast.held': '🛡 Avlun {foe}’nin kuşatmasını püskürttü!',
   'kk.toast.hit': '🪨 {foe}, taşını kuşattı: {n} yıldız, {gold} altın gitti.',

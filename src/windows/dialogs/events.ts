@@ -263,7 +263,7 @@ function beastRow(beasts: readonly string[]): string {
 function eventDetail(ui: Ui, entry: EventEntry): string {
   const { id, icon, name, group, status, about, control = '', beasts = [] } = entry;
   const label = t(GROUPS.find(([one]) => one === group)?.[1] ?? '');
-  const moon = id === 'moon' && group === 'on' ? moonPanelHtml(ui.s, ui.serverNow()) : '';
+  const moon = id === 'moon' && group !== 'far' ? moonPanelHtml(ui.s, ui.serverNow(), moonUp(ui.s)) : '';
   return `<div class="evtop">${sideHead(icon, name, label)}${control}</div><div class="rmdst">${status}</div>${paragraphs(about)}${beastRow(beasts)}${moon}${cxDesc(hintText(ui))}`;
 }
 

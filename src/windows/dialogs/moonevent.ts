@@ -79,7 +79,8 @@ export function moonEntry(city: City, now: number): EventEntry | undefined {
 
 /** What comes down on the red lightning, and how far the lord has come with it; who visits him has a rank of his own. */
 export function moonPanelHtml(city: City, now: number, own = true): string {
-  const { open, to } = moonWindow(now);
+  const { to } = moonWindow(now);
+  const up = moonUp(city);
   const { boss, kills, cos } = lordsMoonRecord(city);
   const next = MOON_COSMETICS.find(({ id }) => !cos.includes(id));
   const nameOf = (type: string) => MONSTERS[type]?.name ?? '';
@@ -89,8 +90,8 @@ export function moonPanelHtml(city: City, now: number, own = true): string {
     return `<span class="chip${got ? '' : ' muted'}">${got ? '✓' : '🔒'} ${moonCosmeticName(id)}</span>`;
   });
   const lines = [
-    `<b>${t('evz.panel.head', { left: open ? fmtLeft(to - now) : '—' })}</b>`,
-    t('evz.panel.buff', strength),
+    up && `<b>${t('evz.panel.head', { left: fmtLeft(to - now) })}</b>`,
+    up && t('evz.panel.buff', strength),
     t('evz.panel.spawn', { mons: MOON_CREATURES.map(nameOf).join(', '), boss: nameOf(MOON_LORD) }),
     // Whoever has them all gets no more.
     relicLevel(city, 'moonseal') < (RELIC_BY_ID['moonseal']?.max ?? 0) &&
