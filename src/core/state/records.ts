@@ -93,6 +93,7 @@ export function heroRecord(hero: Hero): Hero {
     reviveAt: hero.reviveAt,
     merc: hero.merc,
     party: hero.party,
+    solo: hero.solo,
     kin: hero.kin,
     kx: hero.kx,
     kg: hero.kg,

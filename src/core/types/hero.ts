@@ -217,8 +217,8 @@ export interface Hero {
   rb?: number;
   /** He doesn't gamble before. */
   gb?: number;
-  /** A hunting ground that he avoids after a lonely trip. */
-  shun?: [zone: number, until: number];
+  /** A hunting ground that he avoids: he has fallen there, or was lonely and comes back only with others. */
+  shun?: [zone: number, until: number, lonely?: 1];
   /** He came to a boss's call for help and goes for that boss first. */
   ft?: 1;
   /** A breather after a kill: until when, and the health it began with. */
@@ -235,6 +235,8 @@ export interface Hero {
   merc?: HeroMerc;
   /** His party, by its id. */
   party?: number;
+  /** Until then he looks for no party. */
+  solo?: number;
   /** The couple whose grown child he is. */
   kin?: number;
   /** What he has from his parents: more experience, in percent. */

@@ -28,7 +28,7 @@ import type { Monster } from '../../core/types/monster';
 import { mayComeAlong, setOutTogether } from '../heroes/company';
 import { mechPrefersOther } from '../heroes/mechzones';
 import { riskNeed } from '../heroes/zonechoice';
-import { zoneAllows, zoneFull, zoneRuleCap } from '../heroes/zonerules';
+import { mayHunt, zoneAllows, zoneFull, zoneRuleCap } from '../heroes/zonerules';
 import { killMonster } from '../hunt/loot';
 import { walkToward } from '../hunt/monsterwalk';
 import { heroMight } from '../hunt/odds';
@@ -285,7 +285,7 @@ function drawSharedZone(city: City, hero: Hero): number {
   const zones = cityZones(city);
   for (let i = 0; i < zones.length; i++) {
     const zone = zones[i];
-    if (!zone?.shared || hero.level < zone.minL || !zoneAllows(city, hero, i)) continue;
+    if (!zone?.shared || hero.level < zone.minL || !mayHunt(city, hero, i)) continue;
     if (!zoneFull(city, i, zoneHeroCount(i))) open.push(i);
   }
   return open.length > 0 ? randPick(city, open) : -1;
@@ -338,7 +338,7 @@ const skyEager = (city: City, hero: Hero): boolean => (hero.skyAsk ?? 0) > city.
 export function skyPartyTrip(city: City, hero: Hero): boolean {
   const index = skyFrontZone(city);
   const zone = cityZones(city)[index];
-  if (!zone || !city.zones[index]?.unlocked || !zoneAllows(city, hero, index)) return false;
+  if (!zone || !city.zones[index]?.unlocked || !mayHunt(city, hero, index)) return false;
   if (zoneFull(city, index, zoneHeroCount(index), 2)) return false;
   const odds = heroZoneOdds(city, hero, index);
   if (odds < SKY_ODDS) return false;

@@ -98,6 +98,7 @@ const WHOSE: Readonly<Record<keyof Hero, 'his' | 'left'>> = {
   // Company
   merc: 'left',
   party: 'left',
+  solo: 'left',
   kin: 'left',
   kx: 'his',
   kg: 'his',

@@ -7,7 +7,7 @@ import { walkTo } from '../land/routing';
 import { pushEvent } from '../step/events';
 import { monsterById } from '../step/fieldlists';
 import { stepCache } from '../step/stepcache';
-import { zoneAllows } from './zonerules';
+import { mayHunt } from './zonerules';
 
 /** Heroes who leave for a hunting ground together, though they belong to no party. */
 
@@ -25,7 +25,7 @@ export function mayComeAlong(city: City, hero: Hero, zone: number): boolean {
     const hunts = hero.state === 'hunting' && k === 'zone' && hero.zone >= 0 && hero.zone !== zone;
     if (!hunts || sharedKind(city, hero.zone) || fightsBoss(hero)) return false;
   }
-  return zoneAllows(city, hero, zone) && hero.hp >= FIT * heroMaxHp(city, hero);
+  return mayHunt(city, hero, zone) && hero.hp >= FIT * heroMaxHp(city, hero);
 }
 
 /** Sends a group to meet in a zone; the angle is that of the gate for those who leave town, in degrees. */

@@ -5,7 +5,7 @@ import type { Hero } from '../../core/types/hero';
 import { zoneHeroCount } from '../step/stepcache';
 import { hasMech } from './mechstate';
 import { riskNeed } from './zonechoice';
-import { zoneAllows, zoneFull } from './zonerules';
+import { mayHunt, zoneFull } from './zonerules';
 
 /** A mech's pilot has a ground of his own that is worth more to him than the given one. */
 export function mechPrefersOther(city: City, hero: Hero, zone: number): boolean {
@@ -16,7 +16,7 @@ export function mechPrefersOther(city: City, hero: Hero, zone: number): boolean 
   const need = riskNeed(hero);
   return zones.some((own, i) => {
     if (i === zone || own.shared || !city.zones[i]?.unlocked || !(own.wild || own.minL >= given.maxL)) return false;
-    if (!zoneAllows(city, hero, i) || zoneFull(city, i, zoneHeroCount(i))) return false;
+    if (!mayHunt(city, hero, i) || zoneFull(city, i, zoneHeroCount(i))) return false;
     return heroZoneOdds(city, hero, i) >= need;
   });
 }

@@ -7,7 +7,9 @@ import type { Hero, HeroTrait } from '../../core/types/hero';
 import { prepareStep } from '../step/step';
 import { auraOf, supportHeal } from './auras';
 import { findParty, newParty, partyStep, rallyCall } from './parties';
+import { dropParty, kickFromParty } from './partycmd';
 import { partyName } from './partyinfo';
+import { setZoneRule, zonePick } from './zonerules';
 
 let city: City;
 
@@ -99,6 +101,75 @@ it('gathers at the hearth, waits for the late, and goes out to one place', () =>
   late.state = 'town';
   expect(rallyCall(city, late)).toBe(true);
   expect(late.goal).toEqual({ k: 'zone', zone: one.z });
+});
+
+describe('a lord’s word', () => {
+  const strong = { weapon: 5, armor: 5, training: 20 };
+  const three = (): Hero[] => [0, 1, 2].map(() => hero(40, 'warrior', 'normal', strong));
+
+  function departs(one: ReturnType<typeof party>, heroes: readonly Hero[]): number | undefined {
+    prepareStep(city);
+    for (const member of heroes) if (rallyCall(city, member)) Object.assign(member, { state: 'busy', path: [] });
+    one.ready = city.time;
+    pass(13);
+    return one.z;
+  }
+
+  function pick(zone: number, heroes: readonly Hero[]): void {
+    zonePick(
+      city,
+      zone,
+      heroes.map(({ id }) => id),
+    );
+    setZoneRule(city, zone, 1, 0);
+  }
+
+  beforeEach(() => {
+    for (const zone of [1, 2, 3]) Object.assign(city.zones[zone] ?? {}, { unlocked: true });
+  });
+
+  it('brings a party to the ground that all of them are picked for, and one of them without the others', () => {
+    const heroes = three();
+    const one = party(...heroes);
+    expect(departs(one, heroes)).toBe(3);
+
+    city.heroes = [];
+    const picked = three();
+    pick(2, picked);
+    expect(departs(party(...picked), picked)).toBe(2);
+
+    city.heroes = [];
+    const [a, ...rest] = three() as [Hero, ...Hero[]];
+    party(a, ...rest);
+    pick(2, [a]);
+    prepareStep(city);
+    expect([a, ...rest].map((member) => rallyCall(city, member))).toEqual([false, true, true]);
+  });
+
+  it('leads nobody back to the ground where he has just fallen', () => {
+    const heroes = three();
+    Object.assign(heroes[1] ?? {}, { shun: [3, city.time + 1800] });
+    const one = party(...heroes);
+    expect(departs(one, heroes)).toBe(2);
+    const [a, late] = three() as [Hero, Hero, Hero];
+    Object.assign(party(a, late), { z: 3 });
+    late.shun = [3, city.time + 1800];
+    prepareStep(city);
+    expect(rallyCall(city, late)).toBe(false);
+  });
+
+  it('keeps whom he has taken out of a party, or a whole one, apart for a while', () => {
+    const [a, b, c] = three() as [Hero, Hero, Hero];
+    const one = party(a, b, c);
+    kickFromParty(city, one.id, c.id);
+    prepareStep(city);
+    for (let n = 0; n < 50; n++) expect(rallyCall(city, c)).toBe(false);
+    dropParty(city, one.id);
+    expect(findParty(city, hero(40))).toBeUndefined();
+    city.time += 3601;
+    for (let n = 0; n < 50 && c.party === undefined; n++) rallyCall(city, c);
+    expect(c.party).toBeDefined();
+  });
 });
 
 describe('support', () => {

@@ -24,8 +24,8 @@ import { zoneGoodsPull } from '../town/goods';
 import { fieldLeader, forgetParty, rememberParty } from './auras';
 import { isTankClass, partyCalled, partyMaxSize, TANK_CLASSES } from './partyinfo';
 import { dungeonFor, partyMissionStart } from './partymission';
-import { riskNeed } from './zonechoice';
-import { zoneAllows, zoneFull } from './zonerules';
+import { PICKED_MARGIN, pickedGround, riskNeed } from './zonechoice';
+import { mayHunt, zoneFull, zonePicks } from './zonerules';
 
 /** Heroes who hunt together: how they find each other, gather at the hearth, go out and come home. */
 
@@ -69,7 +69,18 @@ function joinParty(city: City, party: Party, hero: Hero): void {
   leaveParty(city, hero);
   party.ids.push(hero.id);
   hero.party = party.id;
+  hero.solo = undefined;
 }
+
+/** So long whoever his lord took out of a party looks for no other. */
+const SOLO_TIME = 3600;
+
+/** His lord wants him out of his party, and finds him there no more when he looks again. */
+export function goSolo(city: City, hero: Hero): void {
+  hero.solo = city.time + SOLO_TIME;
+}
+
+const isSolo = (city: City, { solo }: Hero): boolean => solo !== undefined && solo > city.time;
 
 export function newParty(city: City, ids: readonly number[], lord = false): Party {
   const name = Math.floor(rand(city) * 12) * 100 + Math.floor(rand(city) * 12);
@@ -235,20 +246,51 @@ const memberOdds = (city: City, hero: Hero, zone: number): number =>
 
 const LEAST_ODDS = 0.6;
 
+const allPicked = (city: City, group: readonly Hero[], zone: number): boolean =>
+  group.every((hero) => zonePicks(city, hero, zone));
+
 function suitsParty(city: City, group: readonly Hero[], leader: Hero, weakest: Hero, index: number): boolean {
   const zone = cityZones(city)[index];
   const there = zoneHeroCount(index);
   const n = group.length;
   if (!zone || !city.zones[index]?.unlocked || zoneFull(city, index, there, n)) return false;
-  if (!group.every((hero) => zoneAllows(city, hero, index))) return false;
+  if (!group.every((hero) => mayHunt(city, hero, index))) return false;
   if (index > 0 && weakest.level < zone.minL && there + n > 1.2 * zone.count) return false;
   let sum = 0;
   for (const hero of group) {
     if (memberOdds(city, hero, index) < LEAST_ODDS) return false;
     sum += Math.sqrt(heroZoneOdds(city, hero, index));
   }
-  return sum * sum * partySizeFactor(n) >= partyNeed(leader) - zoneGoodsPull(city, leader, index);
+  const margin = allPicked(city, group, index) ? PICKED_MARGIN : 0;
+  return sum * sum * partySizeFactor(n) >= partyNeed(leader) - zoneGoodsPull(city, leader, index) - margin;
 }
+
+/** The farthest ground that suits them; one that all of them are picked for comes before any other. */
+function partyGround(city: City, group: readonly Hero[], leader: Hero): number {
+  const weakest = weakestOf(group, leader);
+  let chosen = 0;
+  let picked = false;
+  for (let i = 0; i < cityZones(city).length; i++) {
+    const wanted = allPicked(city, group, i);
+    if ((picked && !wanted) || !suitsParty(city, group, leader, weakest, i)) continue;
+    chosen = i;
+    picked = wanted;
+  }
+  return chosen;
+}
+
+/** He is picked for a ground where not all of his companions may or dare to hunt: he goes there without them. */
+function picksAlone(city: City, hero: Hero, party: Party): boolean {
+  const zone = pickedGround(city, hero);
+  if (zone < 0) return false;
+  return party.ids.some((id) => {
+    const other = heroById.get(id);
+    return other && other !== hero && !(zonePicks(city, other, zone) && memberOdds(city, other, zone) >= LEAST_ODDS);
+  });
+}
+
+const weakestOf = (group: readonly Hero[], leader: Hero): Hero =>
+  group.reduce((least, hero) => (hero.level < least.level ? hero : least), leader);
 
 function goHunting(hero: Hero, zone: Zone, x: number, z: number): void {
   hero.goal = { k: 'zone', zone: zone.id };
@@ -273,13 +315,10 @@ function partyDepart(city: City, party: Party): void {
   }
   const leader = group[0];
   if (!leader || partyMissionStart(city, group, dungeon)) return;
-  const weakest = group.reduce((least, hero) => (hero.level < least.level ? hero : least), leader);
-  const zones = cityZones(city);
-  let chosen = 0;
-  for (let i = 0; i < zones.length; i++) if (suitsParty(city, group, leader, weakest, i)) chosen = i;
-  const zone = zones[chosen];
+  const chosen = partyGround(city, group, leader);
+  const zone = cityZones(city)[chosen];
   if (!zone) return;
-  const [x, z] = huntingSpot(city, weakest, zone);
+  const [x, z] = huntingSpot(city, weakestOf(group, leader), zone);
   const n = group.length;
   party.z = chosen;
   party.n = n;
@@ -304,7 +343,7 @@ function followParty(city: City, hero: Hero, party: Party): boolean {
   const zone = cityZones(city)[index];
   const least = LEAST_ODDS * (isSupport(hero) ? SUPPORT_POWER_DIV : 1);
   if (!zone || heroZoneOdds(city, hero, index) < least) return false;
-  if (!zoneAllows(city, hero, index) || zoneFull(city, index, zoneHeroCount(index))) return false;
+  if (!mayHunt(city, hero, index) || zoneFull(city, index, zoneHeroCount(index))) return false;
   const leader = fieldLeader(party);
   const [x, z] = leader && huntsIn(leader, index) ? [leader.x, leader.z] : huntingSpot(city, hero, zone);
   hero.tripKills = 0;
@@ -383,8 +422,9 @@ function partyFit(hero: Hero, party: Party): number {
   return tank - gap + (role && !hasRole(party, role) ? (role === 'heal' ? 10 : 6) : 0);
 }
 
-function mayFound(hero: Hero, other: Hero): boolean {
+function mayFound(city: City, hero: Hero, other: Hero): boolean {
   if (other === hero || other.party !== undefined || other.trait === 'cautious' || !canJoinParty(other)) return false;
+  if (isSolo(city, other)) return false;
   if (Math.abs(other.level - hero.level) > FRIEND_LEVELS || other.griefTime > 0) return false;
   if (other.state === 'dead' || other.state === 'away' || other.mis !== undefined || other.hurt) return false;
   return !BOUND_GOALS.includes(other.goal.k) && !(other.state === 'hunting' && other.zone < 0);
@@ -414,7 +454,7 @@ export function findParty(city: City, hero: Hero): Party | undefined {
     return best;
   }
   if (hero.trait === 'cautious' || cap < 2) return undefined;
-  const friends = city.heroes.filter((other) => mayFound(hero, other));
+  const friends = city.heroes.filter((other) => mayFound(city, hero, other));
   if (friends.length === 0) return undefined;
   friends.sort((a, b) => askOrder(hero, a) - askOrder(hero, b) || a.id - b.id);
   const group = [hero, ...friends.slice(0, cap - 1)];
@@ -433,10 +473,13 @@ export function rallyCall(city: City, hero: Hero): boolean {
   let party = memberOf(city, hero);
   if (!party) {
     hero.party = undefined;
+    if (isSolo(city, hero)) return false;
     if (!isSupport(hero) && rand(city) >= PARTY_JOIN_CHANCE[hero.trait]) return false;
     party = findParty(city, hero);
   }
   if (!party || party.dg !== undefined || party.ab !== undefined) return false;
+  // A dungeon that they gather for already takes no heed of hunting grounds.
+  if (party.dw === undefined && picksAlone(city, hero, party)) return false;
   if (party.z !== undefined) return followParty(city, hero, party);
   const plot = plotOfKind(city, 'lodge');
   if (plot < 0) return false;

@@ -5,7 +5,7 @@ import { line, pushLog } from '../../core/state/log';
 import { PARTY_UPGRADES } from '../../core/tables/tuning';
 import type { City, Party } from '../../core/types/city';
 import type { Refusal } from '../orders/order';
-import { canJoinParty, disbandParty, leaveParty, newParty, PARTY_LEAST } from './parties';
+import { canJoinParty, disbandParty, goSolo, leaveParty, newParty, PARTY_LEAST } from './parties';
 import { hearthUpgrade, partyCalled, partyMaxSize } from './partyinfo';
 
 /** What the lord does at the Fellowship Hearth: parties of his own choice, and upgrades paid with medals. */
@@ -49,6 +49,7 @@ export function upgradeHearth(city: City, key: string): Refusal {
 export function dropParty(city: City, id: number): Refusal {
   const party = partyOf(city, id);
   if (!party) return t('party.err.none');
+  for (const hero of city.heroes) if (hero.party === id) goSolo(city, hero);
   disbandParty(city, party, true);
 }
 
@@ -63,4 +64,5 @@ export function kickFromParty(city: City, id: number, hero: number): Refusal {
   const member = city.heroes.find((other) => other.id === hero);
   if (!member || !partyOf(city, id)?.ids.includes(hero)) return t('party.err.hero');
   leaveParty(city, member);
+  goSolo(city, member);
 }

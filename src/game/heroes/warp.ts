@@ -43,6 +43,7 @@ function traveller(hero: Hero, clockShift: number): Hero {
   copy.stay = undefined;
   copy.warpNow = undefined;
   copy.party = undefined;
+  copy.solo = undefined;
   copy.sale = undefined;
   copy.anT = undefined;
   copy.lull = undefined;

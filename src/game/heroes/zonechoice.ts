@@ -43,22 +43,32 @@ function isOpen(city: City, hero: Hero, zone: number): boolean {
 
 const courageOf = (city: City): number => (edictActive(city, 'war') ? WAR_COURAGE : 0);
 
+/** The farthest ground that his lord has picked him for and that he dares to go to; -1 when there is none. */
+export function pickedGround(city: City, hero: Hero): number {
+  if (!city.zr) return -1;
+  const need = riskNeed(hero) - courageOf(city) - PICKED_MARGIN;
+  for (let i = cityZones(city).length - 1; i > 0; i--) {
+    if (!zonePicks(city, hero, i) || !isOpen(city, hero, i)) continue;
+    if (heroZoneOdds(city, hero, i) >= need - zoneGoodsPull(city, hero, i)) return i;
+  }
+  return -1;
+}
+
 function bestGround(city: City, hero: Hero, need: number): number {
+  const picked = pickedGround(city, hero);
+  if (picked >= 0) return picked;
   const zones = cityZones(city);
   const courage = courageOf(city);
   let chosen = 0;
-  let picked = -1;
   for (let i = 0; i < zones.length; i++) {
     const zone = zones[i];
     if (!zone || !isOpen(city, hero, i)) continue;
     const threshold = need - zoneGoodsPull(city, hero, i) - courage;
-    const odds = heroZoneOdds(city, hero, i);
-    if (odds < threshold - PICKED_MARGIN) continue;
-    if (zonePicks(city, hero, i)) picked = i;
+    if (heroZoneOdds(city, hero, i) < threshold) continue;
     const inTheWay = i > 0 && hero.level < zone.minL && zoneHeroCount(i) > CROWDED * zone.count;
-    if (odds >= threshold && !inTheWay) chosen = i;
+    if (!inTheWay) chosen = i;
   }
-  return picked >= 0 ? picked : chosen;
+  return chosen;
 }
 
 /** What a hero has of all that a ground asks of him: from 1 on he trusts himself there. */

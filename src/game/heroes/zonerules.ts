@@ -42,6 +42,14 @@ export function zoneAllows(city: City, hero: Hero, zone: number): boolean {
   return mode === 0 || (mode === 1 && isPicked(city, hero, zone));
 }
 
+/** He keeps away from where he fell, whoever calls; where he was only lonely he comes back with others. */
+const fellThere = ({ shun }: Hero, zone: number, now: number): boolean =>
+  shun !== undefined && shun[0] === zone && shun[1] > now && !shun[2];
+
+/** Whether he would come along to a ground: his lord lets him, and he hasn't just fallen there. */
+export const mayHunt = (city: City, hero: Hero, zone: number): boolean =>
+  zoneAllows(city, hero, zone) && !fellThere(hero, zone, city.time);
+
 /** The lord wants him there. */
 export const zonePicks = (city: City, hero: Hero, zone: number): boolean =>
   zoneRuleMode(city, zone) === 1 && zoneAllows(city, hero, zone);

@@ -370,7 +370,7 @@ function wander(city: City, hero: Hero, zone: Zone | undefined, party: Party | u
       const [x, z] = skyWaypoint(hero, zone);
       if (dist2(hero.x, hero.z, x, z) > 20 * 20) setPath(hero, x, z);
     } else if (!party && beltAlone(city, hero, zone)) {
-      hero.shun = [zone.id, city.time + BELT_SHUN_TIME];
+      hero.shun = [zone.id, city.time + BELT_SHUN_TIME, 1];
       bark(hero, 'tired');
       heroNote(city, hero, said('sim.note.beltAlone', { where: called(zone) }));
       leave(city, hero);

@@ -8,11 +8,11 @@ import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
-import { zoneAllows } from '../heroes/zonerules';
+import { mayHunt, zoneFull } from '../heroes/zonerules';
 import { routeAround, walkTo, zoneExitAngle } from '../land/routing';
 import { pushEvent } from '../step/events';
 import { huntersIn } from '../step/fieldlists';
-import { helpedBoss } from '../step/stepcache';
+import { helpedBoss, stepCache, zoneHeroCount } from '../step/stepcache';
 import { answersCall, fullHealth, heroVsMonster } from './odds';
 
 /** Heroes of the New Realm who are too weak for a boss call others; those who hear it may come. */
@@ -49,7 +49,7 @@ export function callForHelp(city: City, hero: Hero, boss: Monster): void {
 function mayAnswer(city: City, hero: Hero, boss: Monster, reach: number): boolean {
   const { zone } = boss;
   if (zone === hero.zone || !(city.zones[zone]?.unlocked || cityZones(city)[zone]?.shared)) return false;
-  if (!zoneAllows(city, hero, zone)) return false;
+  if (!mayHunt(city, hero, zone) || zoneFull(city, zone, zoneHeroCount(zone))) return false;
   if (hero.zone >= 0 && dist2(hero.x, hero.z, boss.x, boss.z) > reach * reach) return false;
   return answersCall(hero, boss, heroVsMonster(city, hero, boss));
 }
@@ -70,6 +70,8 @@ export function answerHelpCall(city: City, hero: Hero): boolean {
     hero.tripKills = 0;
     hero.tripTime = 0;
     hero.ft = 1;
+    const count = stepCache.counts[boss.zone];
+    if (count) count.heroes++;
     if (fromField) {
       hero.path = routeAround(hero.x, hero.z, x, z);
       hero.state = 'moving';

@@ -40,6 +40,7 @@ export const HERO_MORE = {
   ...{ st: 0, slT: 0, rs: 0, rb: 0, gb: 0, ft: 0, lock: 0, hurt: 0, reviveAt: 0 },
   ...{
     party: 0,
+    solo: 0,
     kin: 0,
     kx: 0,
     kg: 0,

@@ -33,7 +33,7 @@ export const zr: Readonly<Record<string, string>> = {
   'zr.pick': '👤 Picked ({n})',
   'zr.pickNone': 'Nobody picked yet, so nobody may go there',
   'zr.pickTitle': '{zone}: picked heroes',
-  'zr.pickHint': 'Ticked heroes may go there and prefer it. Those who are too weak still stay away, and those already there finish their trip first.',
+  'zr.pickHint': 'Ticked heroes may go there and prefer it. Those who are too weak still stay away, and those already there finish their trip first. A party comes along if all its members are ticked; otherwise they go without it.',
   'zr.low': 'level too low',
   'zr.lowPow': 'too weak',
   'zr.noWings': 'no wings (Mk V)',
