@@ -48,6 +48,7 @@ export function openDungeon(city: City, d: number, reward: number): string | und
   const dungeon = DUNGEONS[d];
   if (!dungeon) return t('tz.err.gone');
   if (city.zin?.gate || city.zin?.run) return t('tz.err.busy');
+  if (staysHome(city)) return t('age.err.eve');
   const key = DUNGEON_KEY_BY_ID[dungeon.key];
   const held = city.zin?.keys[dungeon.key] ?? 0;
   if (held < 1) return t('tz.err.nokey', { key: key?.name ?? dungeon.key });
@@ -162,6 +163,10 @@ function closeDungeonGate(city: City): void {
 }
 
 function gateStep(city: City, gate: DungeonGate): void {
+  if (staysHome(city)) {
+    closeDungeonGate(city);
+    return;
+  }
   const allThere = countVolunteers(gate);
   if (gate.heroes.length < DUNGEON_TEAM_MIN) {
     delete gate.ready;

@@ -76,6 +76,16 @@ describe('a gate', () => {
     ).toBe(true);
   });
 
+  it('sends its volunteers home on the eve of a New Age, and opens to nobody', () => {
+    openDungeon(city, 0, 200);
+    gather(city, 2);
+    city.dusk = 1;
+    pass(city, 1);
+    expect(city.heroes.every(({ mis }) => mis === undefined)).toBe(true);
+    expect(city).toMatchObject({ treasury: 1000, zin: { keys: { antler: 1 } } });
+    expect(openDungeon(city, 0, 0)).toBe(t('age.err.eve'));
+  });
+
   it('lets go of a volunteer who is called to the walls', () => {
     openDungeon(city, 0, 0);
     gather(city, 4);

@@ -14,7 +14,7 @@ import { stewardBuys } from '../town/goods';
 import { homeArrive, leaveHome, porchArrive } from '../town/homes';
 import { heroPays } from '../town/purse';
 import { heroBuy } from '../town/shopping';
-import { wedCouple } from '../town/weddings';
+import { dropMarriage, wedCouple } from '../town/weddings';
 import { visitMechworks } from './mech';
 import { partyRallyWait } from './partyinfo';
 import { NO_END, payForBed, startSleep } from './sleep';
@@ -64,6 +64,7 @@ function hunt(hero: Hero): void {
 }
 
 function leave(city: City, hero: Hero): void {
+  dropMarriage(city, hero);
   leaveHome(city, hero);
   hero.state = 'gone';
   city.totals.left++;
@@ -103,6 +104,12 @@ function rally(city: City, hero: Hero): void {
 function meetAtChapel(city: City, hero: Hero): void {
   const { id, plot = -1 } = hero.goal;
   const partner = city.heroes.find((other) => other.id === id);
+  // Torn down while they were on their way: both are called again once there is another one.
+  if (city.plots[plot]?.type !== 'chapel') {
+    backToTown(hero);
+    if (partner?.goal.k === 'wed' && partner.state === 'busy') backToTown(partner);
+    return;
+  }
   const waits = partner?.state === 'busy' && partner.goal.k === 'wed' && partner.goal.id === hero.id;
   if (partner && waits && city.wed && hero.sp === undefined && partner.sp === undefined) {
     wedCouple(city, city.wed, hero, partner, plot);

@@ -9,13 +9,16 @@ const BOUND_GOALS: readonly string[] = ['leave', 'warp', 'tz', 'kup'];
 
 /**
  * Free for a mission, a march, a dungeon run or another venture, or to fight this moment. Whoever has set out for another city
- * is on his way, though he is still to be seen at the gate.
+ * is on his way, though he is still to be seen at the gate; whoever is sold finishes his errand and begins no other.
  */
 export function heroAvailable(hero: Hero): boolean {
-  const { state, mis, raid, dig, goal, hurt } = hero;
-  if (state === 'dead' || state === 'gone' || state === 'away') return false;
+  const { state, mis, raid, dig, goal, hurt, sale } = hero;
+  if (state === 'dead' || state === 'gone' || state === 'away' || sale?.go) return false;
   return mis === undefined && raid === undefined && !dig && hurt === undefined && !BOUND_GOALS.includes(goal.k);
 }
+
+/** Another lord has paid for him, or is about to. */
+export const isSold = ({ sale }: Hero): boolean => Boolean(sale?.o || sale?.go);
 
 /** All are to be home when the New Age begins. */
 export const staysHome = (city: City): boolean => rootOf(city).dusk === 1;

@@ -16,7 +16,7 @@ import { SIEGE_ENGINES } from '../battles/moves';
 import { heroBattleSnapshot } from '../battles/snapshot';
 import { lordCalls } from '../defence/muster';
 import { heroDied } from '../heroes/death';
-import { gatePoint, heroAvailable, staysHome } from '../heroes/roster';
+import { gatePoint, heroAvailable, isSold, staysHome } from '../heroes/roster';
 import { insideWalls } from '../land/obstacles';
 import { returnToTown } from '../land/routing';
 import type { Loot } from '../orders/args';
@@ -195,7 +195,7 @@ export function enginesArg(value: unknown): EngineLevel[] {
 
 // Marching out
 
-export const freeForMarch = (hero: Hero): boolean => heroAvailable(hero) && !hero.sale?.['o'] && !hero.sale?.['go'];
+export const freeForMarch = (hero: Hero): boolean => heroAvailable(hero) && !isSold(hero);
 
 /** Those who can be sent, the strongest first: a squad is made up from the top. */
 export const marchers = (city: City): Hero[] =>

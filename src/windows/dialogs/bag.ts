@@ -11,6 +11,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { chestMaxTier, freezeCount } from '../../game/goals/daily';
 import { FREEZE_MAX, SHARDS_PER_RELIC } from '../../game/goals/rewards';
+import { isSold } from '../../game/heroes/roster';
 import { GEM_PRICES, RELAY_CUT_MS } from '../../game/online/gems';
 import { goodCount, stewardOpen } from '../../game/town/goods';
 import { SKIP_SECS, WORTH_SKIPPING } from '../../game/town/storage';
@@ -76,8 +77,8 @@ function pickButton(pick: BagView['pick'], id: 'tome' | 'chest' | 'march', held:
 const building = (city: City | undefined, longer: number): boolean =>
   city?.plots.some(({ type, build }) => build && type && type !== 'home' && build.end - city.time > longer) ?? false;
 
-/** Why sand is of no use now; and hours to skip, which serve both cities. */
-export const noSand = (city: City) => (building(city, Number.NEGATIVE_INFINITY) ? '' : t('bag.noBuild'));
+/** Why sand is of no use now; and hours to skip, which serve both cities. The last minute of a work is free to finish. */
+export const noSand = (city: City) => (building(city, WORTH_SKIPPING) ? '' : t('bag.noBuild'));
 export const noSkip = (home: City) =>
   building(home, WORTH_SKIPPING) || building(home.realm, WORTH_SKIPPING) ? '' : t('bag.noBuild');
 
@@ -168,7 +169,7 @@ function bagHeroPick(city: City, kind: 'tome' | 'chest'): string {
   const tome = kind === 'tome';
   const top = chestMaxTier(city);
   const heroes = city.heroes
-    .filter(({ state, weapon }) => state !== 'gone' && (tome ? state !== 'dead' : weapon < top))
+    .filter((hero) => hero.state !== 'gone' && !isSold(hero) && (tome ? hero.state !== 'dead' : hero.weapon < top))
     .sort((a, b) => b.level - a.level);
   if (heroes.length === 0) return `<p class="muted">${t(tome ? 'bag.pick.noHero' : 'bag.pick.noChestHero')}</p>`;
   const buttons = heroes.map((hero) => {
@@ -217,8 +218,7 @@ function storehouse({ s, home }: BagView): string {
     const shards = home.daily?.sh ?? 0;
     const shardTip = `${t('bag.shard')}: ${t('bag.shardTip', { n: SHARDS_PER_RELIC })}`;
     if (shards > 0) chips.push(cxChip('🧩', `${shards}/${SHARDS_PER_RELIC}`, shardTip));
-    // The old city's hearth has them.
-    const medals = isRealm(s) ? 0 : (home.ocak?.n ?? 0);
+    const medals = s.ocak?.n ?? 0;
     if (medals > 0) chips.push(cxChip('🎖', fmtNum(medals), t('party.ui.nisan')));
   }
   return chips.length > 0 ? `${cxHead(t('daily.ui.inv'))}<div class="cxdcs">${chips.join('')}</div>` : '';
