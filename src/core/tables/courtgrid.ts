@@ -1,4 +1,5 @@
 import { NUM_LOCALE } from '../i18n';
+import { clamp } from '../math';
 /** The yard around the City Stone: its grid and terrain, what may stand on it, and the numbers of its sieges. */
 
 export const COURT_SIDE = 56;
@@ -165,11 +166,17 @@ export const COURT_ENGINES = {
 export type CourtEngineKind = keyof typeof COURT_ENGINES;
 export const ENGINE_KINDS = Object.keys(COURT_ENGINES) as readonly CourtEngineKind[];
 
+/** What a court has beyond one for each of its levels. */
+const FIRST_TOWERS = 2;
+
 export const COURT_TUNING = {
   /** What a level adds to traps, towers and barracks. */
   levelMul: (lv: number): number => 1 + 0.022 * (lv - 1),
-  /** What the court's level does to the damage of its towers, and to the health of all: high courts have more of them. */
-  tdm: (lv: number): number => 0.85 - 0.0047 * (lv - 1) * (lv - 1),
+  /**
+   * What the number of towers, as the court level that allows so many, does to their damage and to the health of all. From the
+   * eighth level on all of them together do as much as they did there.
+   */
+  tdm: (lv: number): number => (lv > 8 ? 6.2 / (FIRST_TOWERS + lv) : 0.85 - 0.0047 * (lv - 1) * (lv - 1)),
   shp: (lv: number): number => 74 - 1.8 * (lv - 1),
   /** What a workshop level adds to engines. */
   engineMul: (lv: number): number => 0.9 + 0.05 * (lv - 1),
@@ -243,8 +250,11 @@ interface CourtAllowance {
   readonly guard: number;
 }
 
+/** The court level that as many towers belong to; a court that has just been raised is no weaker until they stand. */
+export const levelByTowers = (towers: number, lv: number): number => clamp(towers - FIRST_TOWERS, 1, lv);
+
 export const courtAllowance = (lv: number): CourtAllowance => ({
-  tow: 2 + lv,
+  tow: FIRST_TOWERS + lv,
   per: 1 + Math.ceil(lv / 4),
   wall: 20 + 8 * lv,
   trap: 2 * lv,

@@ -18,6 +18,7 @@ import {
   setGuards,
   setSiegeTeam,
   setStoneRate,
+  squadEngines,
   stoneAway,
   stoneCap,
   stoneTick,
@@ -129,6 +130,22 @@ describe('commands', () => {
     expect(court.tm).toEqual({ h: [a], w: [a], e: ['bal', 'cat'] });
     court.fix = { bal: 50 };
     expect(teamEngines(court, 49).map(({ k }) => k)).toEqual(['cat']);
+  });
+
+  it('new engines join a squad that was chosen before, and repaired ones come back', () => {
+    court.lv = 5;
+    setSiegeTeam(city, { h: ids(), w: [], e: [] });
+    const goes: string[][] = [];
+    for (let i = 0; i < 3; i++) {
+      raiseWorkshop(city);
+      goes.push(teamEngines(court, 0).map(({ k }) => k));
+    }
+    expect(goes).toEqual([['cat'], ['cat'], ['cat', 'ram']]);
+    setSiegeTeam(city, null);
+    court.fix = { cat: 50 };
+    expect(squadEngines(court, 0)).toEqual(['ram', 'bal']);
+    court.ws = 1;
+    expect(squadEngines(court, 0)).toEqual(['cat']);
   });
 
   it('a bought look is worn, and bought once', () => {

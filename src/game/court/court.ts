@@ -195,6 +195,16 @@ export function courtPotential(city: City, seconds = 0): { open: number; max: nu
   return { open: stoneOpenPart(city.kk), max: raidTake(later, { st: RAID_SHARE_MAX }).st };
 }
 
+/** The squad's engines as it stands: without a choice those that are ready, and the others only where a place is left. */
+export function squadEngines(court: Court, now: number): CourtEngineKind[] {
+  const lv = court.ws ?? 0;
+  const offered = workshopEngines(lv);
+  const chosen = court.tm?.e;
+  if (chosen) return offered.filter((kind) => chosen.includes(kind));
+  const ready = offered.filter((kind) => !engineUnderRepair(court, kind, now));
+  return [...new Set([...ready, ...offered])].slice(0, workshopSlots(lv));
+}
+
 export const engineUnderRepair = (court: Court, kind: string, now: number): boolean => (court.fix?.[kind] ?? 0) > now;
 
 /** The engines that can go with the squad now. */
@@ -339,6 +349,10 @@ export function setStoneRate(city: City, percent: number): Refusal {
   city.kk.ak = percent;
 }
 
+/** The chosen engines, and new ones as far as there are places. */
+const joined = (engines: readonly string[], ws: number): string[] =>
+  [...new Set([...engines, ...workshopEngines(ws)])].slice(0, workshopSlots(ws));
+
 export function raiseWorkshop(city: City): Refusal {
   const court = city.kk;
   if (!court) return noCourt();
@@ -350,6 +364,8 @@ export function raiseWorkshop(city: City): Refusal {
   const unpaid = stonePay(city, price);
   if (unpaid) return unpaid;
   court.ws = level + 1;
+  // Whoever has chosen his squad by hand hasn't said no to an engine that wasn't there yet.
+  if (court.tm) court.tm.e = joined(court.tm.e, court.ws);
   pushLog(city, level === 0 ? line('kk.log.wsOpen') : line('kk.log.wsUp', { n: court.ws }), 'good');
 }
 

@@ -197,7 +197,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.bd.barracks': 'Soldiers come out once attackers are near.',
   'kk.bd.wall': 'Holds attackers up until they break it. Guards can stand on top.',
   'kk.bd.gate': 'Your people walk through. Attackers have to break it.',
-  'kk.bd.moat': 'Slows whoever wades through it.',
+  'kk.bd.moat': 'Attackers would rather walk around it.',
   'kk.ui.have': '{n} of {max} built · building is free',
   'kk.ui.reach': 'reach {n}',
   'kk.ui.remove': 'Remove',

@@ -197,7 +197,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.bd.barracks': 'Saldıranlar yaklaşınca askerler çıkar.',
   'kk.bd.wall': 'Yıkılana dek saldıranları oyalar. Üstüne nöbetçi çıkabilir.',
   'kk.bd.gate': 'Seninkiler geçer, saldıranlar kırmak zorunda kalır.',
-  'kk.bd.moat': 'İçinden geçeni yavaşlatır.',
+  'kk.bd.moat': 'Saldıranlar çevresinden dolaşmayı yeğler.',
   'kk.ui.have': '{n}/{max} kurulu · kurmak ücretsiz',
   'kk.ui.reach': 'menzil {n}',
   'kk.ui.remove': 'Kaldır',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { seededRandom } from '../../../core/rand';
-import { SIEGE_AIMS, SIEGE_HZ, SIEGE_TIME } from '../../../core/tables/courtgrid';
+import { isTower, SIEGE_AIMS, SIEGE_HZ, SIEGE_TIME } from '../../../core/tables/courtgrid';
 import type { CourtEvent, CourtSetup } from '../../../core/types/siege';
 import { courtTerrain } from '../court';
 import { autoPlan } from '../courtgen';
@@ -53,4 +53,17 @@ test('three hundred sieges end again as they were fought, and every one of them 
     ends.set(state.end, (ends.get(state.end) ?? 0) + 1);
   }
   expect([...ends.keys()].sort()).toEqual(['all', 'out', 'time']);
+});
+
+test('no court is weaker after its stone was raised', () => {
+  for (let seed = 1; seed <= 40; seed++) {
+    const su = randomSetup(seed);
+    const { layout } = su;
+    const lv = layout.lv + 1;
+    const items = layout.items.map((item) => (isTower(item.k) ? item : { ...item, lv }));
+    const was = newKk(su);
+    const raised = newKk({ ...su, layout: { ...layout, lv, items } });
+    expect(raised.tdm).toBeGreaterThanOrEqual(was.tdm);
+    for (const { id, mx } of was.b) expect(raised.b[id]?.mx).toBeGreaterThanOrEqual(mx);
+  }
 });

@@ -9,31 +9,43 @@ import {
   COURT_TUNING,
   isTower,
   isTrap,
+  levelByTowers,
   SIEGE_GROUPS,
   T_HILL,
 } from '../../../core/tables/courtgrid';
-import type { CourtItem, CourtPost } from '../../../core/types/court';
+import type { CourtItem, CourtLayout, CourtPost } from '../../../core/types/court';
 import type { CourtEvent, CourtSetup } from '../../../core/types/siege';
 import { engineSpec, strengthOf } from './specs';
 import type { CourtBuilding, CourtKind, CourtSection, CourtSpec, CourtState, CourtUnit } from './types';
 
 /** Begins a siege. */
 
-function healthOf({ ref, layout }: CourtSetup, { k, lv = 1 }: CourtItem, bond: number): number {
+/** The level whose towers stand there. */
+const towerLevel = ({ items, lv }: CourtLayout): number =>
+  levelByTowers(items.filter(({ k }) => isTower(k)).length, lv);
+
+function healthOf({ ref }: CourtSetup, { k, lv = 1 }: CourtItem, bond: number, towers: number): number {
   if (isTrap(k)) return 1;
   const { hp, levelMul, shp } = COURT_TUNING;
   const factors: Readonly<Record<string, number>> = hp;
   const factor = isTower(k) ? COURT_TOWER_STATS[k].hp : (factors[k] ?? 0);
-  return ref.atk * factor * levelMul(lv) * shp(layout.lv) * (k === 'hq' ? 1 + BOND_HP * bond : 1);
+  return ref.atk * factor * levelMul(lv) * shp(towers) * (k === 'hq' ? 1 + BOND_HP * bond : 1);
 }
 
-function buildingOf(setup: CourtSetup, terr: Uint8Array, item: CourtItem, id: number, bond: number): CourtBuilding {
+function buildingOf(
+  setup: CourtSetup,
+  terr: Uint8Array,
+  item: CourtItem,
+  id: number,
+  bond: number,
+  towers: number,
+): CourtBuilding {
   const { x, z, lv = 1 } = item;
   const k = item.k as CourtKind;
   const s = COURT_ITEM_SIZE[k] ?? 1;
   const cx = x + s / 2;
   const cz = z + s / 2;
-  const mx = healthOf(setup, item, bond);
+  const mx = healthOf(setup, item, bond, towers);
   const usual = isTower(k) ? COURT_TOWER_STATS[k].pri : 'near';
   return {
     id,
@@ -154,7 +166,8 @@ export function newKk(setup: CourtSetup, events: readonly CourtEvent[] = []): Co
   const bond = clamp(Math.floor(setup.bond ?? 0), 0, 4);
   const terr = makeCourtTerrain(setup.terr);
   const occ = itemsByCell(layout.items);
-  const b = layout.items.map((item, id) => buildingOf(setup, terr, item, id, bond));
+  const towers = towerLevel(layout);
+  const b = layout.items.map((item, id) => buildingOf(setup, terr, item, id, bond, towers));
   const sec = sectionsOf(setup, occ, b);
   const heroes = att.map((spec, i) => newUnit(i, 0, spec, { grp: setup.grp[i] ?? 0, pri: setup.pri[i] ?? 'near' }));
   const engines = eng.map(({ k, lv }, n) => {
@@ -174,7 +187,7 @@ export function newKk(setup: CourtSetup, events: readonly CourtEvent[] = []): Co
     nAtt: att.length + eng.length,
     ref,
     attRef,
-    tdm: COURT_TUNING.tdm(layout.lv),
+    tdm: COURT_TUNING.tdm(towers),
     ver: 0,
     flags: 0,
     focus: each(-1),

@@ -2,7 +2,7 @@ import { capital, t } from '../../../core/i18n';
 import { COURT_PRIORITIES, COURT_TOWER_ORDER, ENGINE_KINDS, isTower } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
 import type { Court, CourtLayout, CourtTeam } from '../../../core/types/court';
-import { workshopEngines, workshopSlots } from '../../../game/court/court';
+import { squadEngines, workshopSlots } from '../../../game/court/court';
 import { chosenTeam, courtTeam, teamCapacity } from '../../../game/court/courtarmy';
 import { COURT_PLAN_MODES } from '../../../game/court/courtgen';
 import { type Button, buttonOf, costly, costlyOf } from '../../../windows/action';
@@ -39,6 +39,8 @@ export function refreshInfo(designer: CourtDesigner, force = false): void {
   if (!force && (!TOLD.includes(tab) || now - infoAt < FRESH_MS)) return;
   designer.infoAt = now;
   void host.net.info().then((told) => {
+    // A dearer search was named by an answer; what the server tells since then holds.
+    if (told && told.search !== designer.info?.search) designer.due = 0;
     if (told) designer.info = told;
     // Whoever had no answer asks again with the next tab.
     else designer.infoAt = Number.NEGATIVE_INFINITY;
@@ -134,13 +136,11 @@ function raiseGuard(designer: CourtDesigner, i: number): void {
 
 /** The squad as chosen, or as the city would choose it now. */
 function teamNow(city: City, court: Court, now: number): CourtTeam {
-  const { w = [], e } = court.tm ?? {};
   const h = chosenTeam(city);
-  const ws = court.ws ?? 0;
   return {
     h: h.length > 0 ? h : courtTeam(city, now).map((soldier) => soldier.h.id),
-    w: [...w],
-    e: e ? [...e] : workshopEngines(ws).slice(0, workshopSlots(ws)),
+    w: [...(court.tm?.w ?? [])],
+    e: squadEngines(court, now),
   };
 }
 

@@ -2,7 +2,7 @@ import { t } from '../../../core/i18n';
 import { COURT_RANKS, COURT_TRAP_KINDS, courtAllowance, courtRank, trapOpen } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
-import { courtTowerKinds } from '../../../game/court/court';
+import { courtTowerKinds, presentHeroes } from '../../../game/court/court';
 import { cxHead, cxLine, cxLines } from '../../../windows/kit/kit';
 import { ITEM_ICONS } from './icons';
 import { key, levelText } from './pieces';
@@ -29,7 +29,7 @@ function openPlaces(city: City, { lv, L }: Court): string {
 
 export function nextHtml(city: City, court: Court): string {
   const steps: string[] = [];
-  const guards = Math.min(courtAllowance(court.lv).guard, city.heroes.length) - court.g.length;
+  const guards = Math.min(courtAllowance(court.lv).guard, city.heroes.length) - presentHeroes(city, court.g).length;
   const go = (tab: string): string => key('tab', tab, '▶', { cls: 'green', title: t(`kk.tab.${tab}`) });
   if (guards > 0) steps.push(cxLine('🛡️', t('kk.next.guards', { n: guards }), '', go('guards')));
   const places = openPlaces(city, court);

@@ -7,7 +7,14 @@ import { fmtLeft } from '../../../core/timefmt';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
 import type { Hero } from '../../../core/types/hero';
-import { engineUnderRepair, teamEngines, workshopEngines, workshopSlots } from '../../../game/court/court';
+import {
+  engineUnderRepair,
+  presentHeroes,
+  squadEngines,
+  teamEngines,
+  workshopEngines,
+  workshopSlots,
+} from '../../../game/court/court';
 import {
   type CourtSoldier,
   chosenTeam,
@@ -58,12 +65,13 @@ export function guardsHtml({ host }: CourtDesigner, city: City, { lv, g, L }: Co
     ];
     return dimLine(false, hero ? heroFace(hero) : '?', `${i + 1}. ${name}`, where, keys.join(''));
   });
-  const free = g.length < slots ? others(city, g) : [];
+  const n = presentHeroes(city, g).length;
+  const free = n < slots ? others(city, g) : [];
   const add = free.map((hero) =>
     dimLine(false, heroFace(hero), esc(hero.name), levelText(hero.level), key('gadd', hero.id, '+', { cls: 'green' })),
   );
   const more = free.length ? `${cxHead(t('kk.ui.guardsAdd'))}${cxLines(add)}` : '';
-  return `${cxHead(t('kk.ui.guardsCur', { n: g.length, max: slots }))}${cxDesc(t('kk.ui.guardsHint', { n: slots }))}${rows.length ? cxLines(rows) : para('—')}${more}`;
+  return `${cxHead(t('kk.ui.guardsCur', { n, max: slots }))}${cxDesc(t('kk.ui.guardsHint', { n: slots }))}${rows.length ? cxLines(rows) : para('—')}${more}`;
 }
 
 interface Muster {
@@ -100,10 +108,10 @@ function memberRow(muster: Muster, hero: Hero, place: number): string {
 }
 
 function enginesHtml(court: Court, now: number): string {
-  const { ws = 0, tm, fix } = court;
+  const { ws = 0, fix } = court;
   const slots = workshopSlots(ws);
   const offered = workshopEngines(ws);
-  const chosen: readonly string[] = tm?.e ?? offered.slice(0, slots);
+  const chosen = squadEngines(court, now);
   const head = cxHead(t('kk.tm.engs', { n: chosen.length, max: slots }));
   if (!ws) return `${head}${para(t('kk.tm.noWs'))}${row(key('tab', 'towers', `🛠 ${t('kk.ws.title')}`))}`;
   const keys = offered.map((kind) => {
@@ -121,7 +129,7 @@ export function teamHtml({ host }: CourtDesigner, city: City, court: Court): str
   const chosen = own.length ? own : squad.map(({ h }) => h.id);
   const members = chosen.flatMap((id) => city.heroes.find((one) => one.id === id) ?? []);
   const size = { n: squadSlots(squad), max: teamCapacity(hallLevel(city)) };
-  const auto = key('tauto', '', `✨ ${t('kk.tm.auto')}`, { on: !court.tm, title: t('kk.tm.autoTip') });
+  const auto = key('tauto', '', `✨ ${t('kk.tm.auto')}`, { on: own.length === 0, title: t('kk.tm.autoTip') });
   const ready = heroFreeFilter(now);
   const add = others(city, chosen).map((hero) => {
     const name = `${hasMech(city, hero) ? '🤖 ' : ''}${esc(hero.name)}`;
