@@ -100,6 +100,14 @@ it('asks rich cities for more', () => {
   expect(start('feast').cost).toBe(7500);
 });
 
+it('asks for the Traveler in Iron no oftener than for others once he was sent away', () => {
+  const weight = (): number | undefined => CITY_EVENTS.find(({ id }) => id === 'mechguest')?.weight(city);
+  start('mechguest');
+  expect(weight()).toBe(6);
+  chooseEventAnswer(city, 0);
+  expect(weight()).toBe(1);
+});
+
 it('refuses answers that are none or too dear', () => {
   expect(chooseEventAnswer(city, 0)).toBe(t('game.events.none'));
   const { cost } = start('feast');

@@ -1,3 +1,4 @@
+import { housingCap } from '../../core/formulas/cityrules';
 import { effLevel, rootOf, xpToNext } from '../../core/formulas/formulas';
 import { heroScore } from '../../core/formulas/heropower';
 import { noGold, payGold } from '../../core/formulas/income';
@@ -116,9 +117,10 @@ const famous = story('famous', '🌟', (say) => ({
     event.cost = tens(150 + level * level * 6);
     return true;
   },
-  text: (_city, { cls = '', level }) => {
+  text: (city, { cls = '', level }) => {
     const row = CLASS_BY_ID[cls];
-    return say('text', { icon: row?.icon ?? '', cls: called(row), level: level ?? 1 });
+    const text = say('text', { icon: row?.icon ?? '', cls: called(row), level: level ?? 1 });
+    return livingHeroes(city) < housingCap(city) ? text : words`${text} ${say('full')}`;
   },
   choices: [
     {
@@ -446,12 +448,19 @@ const VISITS = 3;
 
 const mechguest = story('mechguest', '🤖', (say) => ({
   weight: (city) => {
-    const { realm, visitor, visits = 0, time } = city;
-    if (isRealm(city) || realm || visitor || visits >= VISITS || time <= 900 || livingHeroes(city) < 4) return 0;
-    return visits === 0 ? 6 : 1;
+    const { realm, visitor, visits, time } = city;
+    if (isRealm(city) || realm || visitor || (visits ?? 0) >= VISITS || time <= 900 || livingHeroes(city) < 4) return 0;
+    return visits === undefined ? 6 : 1;
   },
   choices: [
-    { label: () => say('refuse'), apply: () => say('refuseRes') },
+    {
+      label: () => say('refuse'),
+      apply: (city) => {
+        // Whoever has said no isn't pressed any more.
+        city.visits ??= 0;
+        return say('refuseRes');
+      },
+    },
     {
       label: () => say('welcome'),
       apply: (city) => say('welcomeRes', { zone: zoneCalled(city, visitorArrives(city)) }),

@@ -11,7 +11,14 @@ import { offlineReportDaily, redoAway, redoOffer } from '../step/awaygold';
 import { tellTime } from '../step/clock';
 import { minuteTick } from '../step/minute';
 import { dailyReadyCount, freezesUsed, SPIN_WHEEL } from './daily';
-import { dailyQuestProgress, discountQuestProgress, paceQuestDiscount, refreshQuestBases } from './quests';
+import {
+  dailyQuestProgress,
+  discountQuestProgress,
+  paceQuestDiscount,
+  pickDailyQuests,
+  pickWeeklyQuests,
+  refreshQuestBases,
+} from './quests';
 import { grantReward, scaleReward } from './rewards';
 
 /** A Monday. */
@@ -120,6 +127,20 @@ it('gives every lord the same quests, and one more of the hunt where the town ha
   for (const plot of other.plots.slice(30)) Object.assign(plot, { type: 'house', level: 99 });
   dispatchCommand(other, 0, '_day', [day(2), false]);
   for (const id of ids(other)?.slice(0, 2) ?? []) expect(['kills', 'bosses', 'tax']).toContain(id);
+});
+
+it('asks for no more buildings than can be finished while the castle waits for a boss', () => {
+  for (const plot of root.plots) Object.assign(plot, { type: 'house', level: 3 });
+  Object.assign(root.plots[0] ?? {}, { type: 'townhall', level: 3 });
+  const asked = (): boolean => {
+    const days = Array.from({ length: 12 }, (_, i) => pickDailyQuests(root, day(i + 1)));
+    return days.flat().some(({ id }) => id === 'build');
+  };
+  expect(asked()).toBe(false);
+  Object.assign(root.plots[1] ?? {}, { level: 1 });
+  expect(asked()).toBe(true);
+  const weeks = Array.from({ length: 12 }, (_, i) => pickWeeklyQuests(root, `${i}`, 5));
+  expect(weeks.flat().some(({ id }) => id === 'build')).toBe(false);
 });
 
 it('pays quests, their chest and the wheel once a day', () => {

@@ -397,6 +397,8 @@ export function rerollQuest(root: City, index: number): string | undefined {
   const quest = quests?.[index];
   if (!quests || !quest) return t('daily.err.noQuest');
   if (quest.got) return t('daily.err.claimed');
+  // He may have been asked while it was still open.
+  if (dailyQuestProgress(root, index) >= quest.goal) return t('gem.err.questDone');
   const pool = questChoices(root, quest);
   if (pool.length === 0) return t('gem.err.noReroll');
   quests[index] = newQuest(root, randPick(luckOf(root, `quest ${nextTurn(root)}`), pool));

@@ -84,19 +84,27 @@ function hallCanRise(city: City, steps: number): boolean {
 }
 const hallCounts = (city: City): boolean => hallLevel(city) <= HALL_QUEST_MAX && hallCanRise(city, 1);
 
-const canStillRise = (city: City): number =>
-  lordsBuildings(city).filter(({ type, level }) => level > 0 && level < (BUILDINGS[type ?? '']?.maxLevel ?? 0)).length;
+const BUILD_GOAL = 2;
 
-function canBuild(root: City): boolean {
-  return sumOf(root, canStillRise) >= 2 || root.plots.some((_, plot) => plotFree(root, plot));
+/** Levels that could be built before the castle waits for a boss. */
+function levelsOpen(city: City): number {
+  const castle = hallLevel(city) + Number(hallCanRise(city, 1));
+  let n = 0;
+  for (const { type, level } of lordsBuildings(city)) {
+    if (level > 0) n += Math.max(0, Math.min(castle, BUILDINGS[type ?? '']?.maxLevel ?? 0) - level);
+  }
+  city.plots.forEach((_, plot) => {
+    if (plotFree(city, plot)) n += castle;
+  });
+  return n;
 }
 
-const TOWN_TESTS: Readonly<Record<(typeof TOWN_QUESTS)[number], (root: City) => boolean>> = {
-  build: canBuild,
+const TOWN_TESTS: Readonly<Record<(typeof TOWN_QUESTS)[number], (root: City, times: number) => boolean>> = {
+  build: (root, times) => sumOf(root, levelsOpen) >= BUILD_GOAL * times,
   missions: (root) => citiesOf(root).some(missionsOpen),
   arena: (root) => buildingLevel(root, 'arena') > 0,
 };
-const openTownQuests = (root: City) => TOWN_QUESTS.filter((kind) => TOWN_TESTS[kind](root));
+const openTownQuests = (root: City, times = 1) => TOWN_QUESTS.filter((kind) => TOWN_TESTS[kind](root, times));
 
 // How much they ask for
 
@@ -121,7 +129,7 @@ function questGoal(root: City, kind: QuestKind, times: number): number {
       return Math.max(300, rounded(sumOf(root, taxPace) * minutes)) * times;
     case 'build':
     case 'missions':
-      return 2 * times;
+      return BUILD_GOAL * times;
     case 'hall':
       return citiesOf(root).some((city) => hallCounts(city) && hallLevel(city) < 4 && hallCanRise(city, 2)) ? 2 : 1;
     default:
@@ -159,7 +167,7 @@ export function pickDailyQuests(root: City, day: string): QuestRecord[] {
 }
 
 export function pickWeeklyQuests(root: City, seed: string, times: number): QuestRecord[] {
-  const kinds: QuestKind[] = [...PACE_QUESTS, ...openTownQuests(root)];
+  const kinds: QuestKind[] = [...PACE_QUESTS, ...openTownQuests(root, times)];
   if (citiesOf(root).some(hallCounts)) kinds.push('hall');
   return seededShuffle(kinds, seed)
     .slice(0, 3)

@@ -4,6 +4,7 @@ export const gem = {
   'gem.log.builder': '👷 4th builder hired for {n} days: one more build at a time.',
   'gem.log.builderEnd': '👷 The hired 4th builder’s time is up. He still finishes the job he is on.',
   'gem.err.spinFree': 'Use today’s free spin first.',
+  'gem.err.questDone': 'This quest is done: take its reward.',
   'gem.err.noReroll': 'There is no other quest type to switch to.',
   'gem.err.freezeFull': 'Your freeze store is full (max {n}).',
   'gem.err.price': 'The price changed, try again.',

@@ -4,6 +4,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.log.builder': '👷 4. usta {n} günlüğüne kiralandı: aynı anda bir inşaat daha.',
   'gem.log.builderEnd': '👷 Kiralık 4. ustanın süresi doldu; süren inşaatı yarıda kalmadı.',
   'gem.err.spinFree': 'Önce günün bedava çevirmesini kullan.',
+  'gem.err.questDone': 'Bu iş bitti: ödülünü al.',
   'gem.err.noReroll': 'Değiştirilecek başka iş türü yok.',
   'gem.err.freezeFull': 'Dondurucu ambarı dolu (en çok {n}).',
   'gem.err.price': 'Bedel değişti, yeniden dene.',
