@@ -99,6 +99,10 @@ const FORGE_MATS: Readonly<Record<number, Readonly<Record<GearKind, Readonly<Rec
   7: { weapon: { scale: 5, frost: 2 }, armor: { frost: 4, scale: 3 } },
   8: { weapon: { void: 4, frost: 2 }, armor: { void: 3, frost: 3 } },
 };
+const FORGED = new Set(Object.values(FORGE_MATS).flatMap(({ weapon, armor }) => Object.keys({ ...weapon, ...armor })));
+/** Whether gear is made of it; mechs take all of them. */
+export const isForged = (material: string): boolean => FORGED.has(material);
+
 export const MAT_SUBSTITUTE = { mat: 'scale', pay: 'void', n: 4 } as const;
 
 /** The best that smiths make without a workshop, and the best there is. */

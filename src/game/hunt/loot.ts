@@ -135,6 +135,9 @@ export function killGold(city: City, monster: Monster): number {
   );
 }
 
+/** What bosses pay in a week of blood, beyond their usual gold. */
+export const bossWeek = (city: City): number => (cityLiveEvent(city) === 'blood' ? 2 : 1);
+
 function killXp(city: City, monster: Monster): number {
   return (
     monsterXp(monster.type, monster.level) *
@@ -281,7 +284,7 @@ function bossFell(city: City, boss: Monster, gold: number, xp: number): void {
     name: bossCalled(city, boss),
     total: total || 1,
     bounty: ofZone ? state.bounty : 0,
-    blood: cityLiveEvent(city) === 'blood' ? 2 : 1,
+    blood: bossWeek(city),
     pay: worldBossReward(city, boss).gold,
     top: livingHero(city, topDealer(boss)),
     names: [],

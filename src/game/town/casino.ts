@@ -31,7 +31,8 @@ const GAMBLER_STAKES = 10;
 export const casinoStake = (city: City): number => city.cas?.f ?? city.cas?.af ?? 1;
 /** The pool takes no more than this, and pays no more. */
 export const casinoPotCap = (city: City): number => city.cas?.j ?? JACKPOT_STAKES * casinoStake(city);
-export const casinoWinChance = (level: number): number => 0.005 + 0.0005 * level;
+/** So often that the pool is seldom full: from then on the whole stake goes to the city, and the hall's own cut says little. */
+export const casinoWinChance = (level: number): number => 0.019 + 0.001 * level;
 
 function medianPurse(city: City): number {
   const purses: number[] = [];

@@ -85,6 +85,7 @@ export const mech: Readonly<Record<string, string>> = {
   'mech.ui.hint': 'Heroes decide for themselves: once their purse passes a quarter of the price, they start saving. Their class decides the kind of mech. The shell takes the blows before the hero does. Mechs don’t enter the Vale of Titans.',
   'mech.ui.goto': 'Go to building',
   'mech.ui.pairHint': 'takes two empty plots side by side',
-  'mech.mat.what': 'A New Realm boss material. It leaves the storehouse when a hero buys a mech or a higher mark. The Workshop also forges it into gear beyond Mythic.',
+  'mech.mat.what': 'A New Realm boss material. It leaves the storehouse when a hero buys a mech or a higher mark.',
+  'mech.mat.forge': 'The Workshop also forges it into gear beyond Mythic.',
   'mech.mat.from': 'Where to get it',
 };

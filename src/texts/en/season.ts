@@ -16,7 +16,7 @@ export const season: Readonly<Record<string, string>> = {
   'season.cat.war': 'War',
   'season.desc.power': 'Sum of the power ratings of your city’s {heroes} strongest heroes.',
   'season.desc.fame': 'Fame your city gained this season.',
-  'season.desc.boss': 'Damage your heroes dealt to the world bosses of the world map this season.',
+  'season.desc.boss': 'Damage your heroes dealt to bosses of the world map this season.',
   'season.desc.arena': 'The highest rating that your cities’ own Arena building reached this season.',
   'season.desc.ally': 'Total power of those who have been in the alliance for at least {member} days.',
   'season.desc.war': 'War points this season: raid win {won}, repelled raid {repelled}, every raid fought {fought} (lords of the Lords’ Army, world bosses and scouting do not count).',

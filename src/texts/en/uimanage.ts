@@ -87,7 +87,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.chart.service': 'Services',
   'ui.chart.caption': 'last {n} min · peak {max}',
   'ui.mats.dropBy': '{mat}: dropped by {boss}',
-  'ui.mats.title': 'New Realm bosses drop these materials; the Workshop forges with them',
+  'ui.mats.title': 'New Realm bosses drop these materials; mechs need them, and the Workshop forges with some',
   'ui.plot.variantOf': 'New Realm version of: {name}',
   'ui.plot.ancientGate': 'Ancient Gate',
   'ui.plot.ancientGateSub': 'Site of the Warp Machine',

@@ -85,6 +85,7 @@ export const mech: Readonly<Record<string, string>> = {
   'mech.ui.hint': 'Kararı kahramanlar verir: kesesi fiyatın dörtte birini geçen biriktirmeye başlar. Robotun türünü sınıfı belirler. Darbeyi kahramandan önce kabuk yer. Robotlar Titanlar Vadisi’ne girmez.',
   'mech.ui.goto': 'Binaya git',
   'mech.ui.pairHint': 'yan yana iki boş arsa kaplar',
-  'mech.mat.what': 'Yeni Diyar bosslarından çıkan bir malzeme. Kahraman robot ya da üst kademe alınca ambardan düşer. Atölye de ondan Mitik üstü teçhizat döver.',
+  'mech.mat.what': 'Yeni Diyar bosslarından çıkan bir malzeme. Kahraman robot ya da üst kademe alınca ambardan düşer.',
+  'mech.mat.forge': 'Atölye de ondan Mitik üstü teçhizat döver.',
   'mech.mat.from': 'Nereden gelir',
 };

@@ -5,7 +5,7 @@ import { clamp } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { type BuildingId, buildingCost } from '../../core/tables/buildings';
 import { WARP_LEY_COST } from '../../core/tables/goods';
-import { MATERIALS } from '../../core/tables/materials';
+import { isForged, MATERIALS } from '../../core/tables/materials';
 import { REALM_HALL_LEVEL, WARP_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
@@ -47,7 +47,8 @@ export function realmBuildings(look: Look): void {
   const purse = heroes.reduce((most, { gold }) => Math.max(most, gold), 0);
   const rich = purse >= RICH;
 
-  if (lacks('workshop') && MATERIALS.some(({ id }) => (city.mats?.[id] ?? 0) >= 4)) build(look, 'workshop');
+  if (lacks('workshop') && MATERIALS.some(({ id }) => isForged(id) && (city.mats?.[id] ?? 0) >= 4))
+    build(look, 'workshop');
   else if (lacks('school') && purse >= SCHOOL_MONEY) build(look, 'school');
   else if (lacks('beacon') && city.zones.filter(({ unlocked }) => unlocked).length >= 2) build(look, 'beacon');
 

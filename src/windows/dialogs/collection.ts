@@ -23,6 +23,7 @@ import {
 } from '../../core/formulas/collection';
 import { fmtNum, hasText, t } from '../../core/i18n';
 import { BASE_CLASSES, ROCKET_CHANCE } from '../../core/tables/classes';
+import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { MONSTERS } from '../../core/tables/monsters';
 import { COLLECTION_SETS, RELIC_BY_ID, type RelicId, type RelicSet, relicLevel } from '../../core/tables/relics';
 import type { City } from '../../core/types/city';
@@ -159,6 +160,14 @@ function relicChip(city: City, id: RelicId): string {
   return `<span class="crp${cls}" title="${esc(relic.desc(Math.max(1, held)))}">${relic.icon} ${esc(relic.name)} <b>${held}/${relic.max}</b></span>`;
 }
 
+/** A complete trophy needs the one boss who leaves its last piece. */
+function lastPiece(city: City, id: RelicId): string {
+  const relic = RELIC_BY_ID[id];
+  const boss = MAP_BOSSES.find((one) => one.relic === id);
+  if (!relic || !boss || relicLevel(city, id) !== relic.max - 1) return '';
+  return `<small>${t('col.rel.last', { relic: esc(relic.name), boss: esc(boss.name), lair: esc(boss.lair) })}</small>`;
+}
+
 function setBlock(city: City, set: RelicSet): string {
   const state = setState(city, set);
   const line = t('col.rel.line', {
@@ -168,7 +177,7 @@ function setBlock(city: City, set: RelicSet): string {
   });
   const now = state > 0 ? ` · <b>${t('col.rel.now', { pct: pctNum(setBonus(set, state)) })}</b>` : '';
   const chips = set.relics.map((id) => relicChip(city, id));
-  return `<div class="cset st${state}"><div class="csh"><i>${set.icon}</i><b>${esc(set.name)}</b><span>${t(`col.rel.state.${state}`)}</span></div><div class="cxdcs">${chips.join('')}</div><small>${line}${now}</small></div>`;
+  return `<div class="cset st${state}"><div class="csh"><i>${set.icon}</i><b>${esc(set.name)}</b><span>${t(`col.rel.state.${state}`)}</span></div><div class="cxdcs">${chips.join('')}</div><small>${line}${now}</small>${set.relics.map((id) => lastPiece(city, id)).join('')}</div>`;
 }
 
 export function colRelicsHtml(city: City): string {

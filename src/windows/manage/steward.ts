@@ -178,9 +178,10 @@ function turtleLine(ui: Ui): string {
   }
   if (hallLevel(home) < TURTLE_HALL) return `<p class="muted">🐢 ${t('ui.turtle.locked', { n: TURTLE_HALL })}</p>`;
   const clock = eventClock(home, 'turtle');
+  const bell = ui.watching === null ? `<small class="rmdclk">${remindBtn(ui, 'turtle', true)}</small>` : '';
   const { timer = 0, kills = 0, gone = 0 } = turtle ?? {};
   const tally = kills + gone > 0 ? t('ui.turtle.tally', { kills, gone }) : '';
-  return `<p class="muted">🐢 ${t('ui.turtle.next', { time: fmtClock(timer) })}${clock && ` (${clock})<small class="rmdclk">${remindBtn(ui, 'turtle', true)}</small>`}${tally}</p>`;
+  return `<p class="muted">🐢 ${t('ui.turtle.next', { time: fmtClock(timer) })}${clock && ` (${clock})${bell}`}${tally}</p>`;
 }
 
 /** What the bosses of the New Realm have left behind. */

@@ -240,10 +240,11 @@ function stateBadges(city: City, hero: Hero): string {
   return badges.map((text) => ` · ${text}`).join('') + odds;
 }
 
-function warning({ time }: City, { sale, unhappyTime }: Hero): string {
+function warning({ time }: City, { sale, unhappyTime }: Hero, own: boolean): string {
   if (sale) {
     const note = sale.go ? 'xf.ui.card.go' : sale.o ? 'xf.ui.card.offer' : 'xf.ui.card.sale';
     const facts = { buyer: esc(sale.b), n: fmtNum(sale.ask ?? 0), time: fmtClock((sale.until ?? time) - time) };
+    if (!own) return `<div class="bad">${t(note, facts)}</div>`;
     return `<button class="btn sm bad hwy" data-act="xfer">${t(note, facts)}</button>`;
   }
   return unhappyTime > 0 ? `<div class="bad">${t('ui.hero.wantsLeave')}</div>` : '';
@@ -299,7 +300,7 @@ export function heroPanel(ui: Ui, hero: Hero, watch = false): string {
     head(hero),
     buttonRow(buttons),
     `<div class="muted">${heroStatusText(s, hero, ui.serverNow())}${stateBadges(s, hero)}</div>`,
-    warning(s, hero),
+    warning(s, hero, ui.watching === null),
     `<div class="hwv">${figureHtml(hero, t('ui.hero.figTurn'))}<div>${meters(s, hero)}</div></div>`,
     figures(s, hero),
     belongings(s, hero),

@@ -185,7 +185,8 @@ export function heroMechRow(city: City, hero: Hero): string {
       mk: markName(mech.mk),
       mul: power(mech.mk),
     };
-    const scrap = t('mech.hero.wreck', { gold: fmtNum(mechPrice(city, hero, 'renew', mech.mk)) });
+    const renewal = mechOffer(city, hero)?.price ?? mechPrice(city, hero, 'renew', mech.mk);
+    const scrap = t('mech.hero.wreck', { gold: fmtNum(renewal) });
     const note = mech.w ? toned('bad', scrap) : muted(kindEffect(mech.k));
     return pair(label, t('mech.hero.val', facts)) + wide(note);
   }

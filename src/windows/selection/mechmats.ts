@@ -1,7 +1,14 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
-import { BOSS_MATS, MAT_SUBSTITUTE, MATERIAL_BY_ID, MATERIALS, type Material } from '../../core/tables/materials';
+import {
+  BOSS_MATS,
+  isForged,
+  MAT_SUBSTITUTE,
+  MATERIAL_BY_ID,
+  MATERIALS,
+  type Material,
+} from '../../core/tables/materials';
 import { MONSTERS } from '../../core/tables/monsters';
 import { MECH_MARK_MATS } from '../../core/tables/tuning';
 import { REALM_ZONES } from '../../core/tables/zones';
@@ -68,9 +75,12 @@ function uses({ id }: Material): string {
     id === mat || id === pay ? { to: MATERIAL_BY_ID[mat]?.icon, from: MATERIAL_BY_ID[pay]?.icon, n } : undefined;
   return [
     t('mech.mat.what'),
+    isForged(id) ? t('mech.mat.forge') : '',
     marks.length > 0 ? t('mech.mat.need', { list: marks.join(' · ') }) : '',
     swap ? t('mech.mat.sub', swap) : '',
-  ].join(' ');
+  ]
+    .filter(Boolean)
+    .join(' ');
 }
 
 /** The card of the chosen material; it closes by the same button. */

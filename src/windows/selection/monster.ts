@@ -13,7 +13,7 @@ import { lordName, RIVAL_LORDS } from '../../game/defence/lords';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { ENRAGE_AT } from '../../game/defence/worldbosstick';
 import { LAIR_BOUNTY, lairBountyStep } from '../../game/hunt/lairs';
-import { ELITE_GOLD, ELITE_XP, killGold } from '../../game/hunt/loot';
+import { bossWeek, ELITE_GOLD, ELITE_XP, killGold } from '../../game/hunt/loot';
 import { adLeft, adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
 import { growing, nextBarred, toBoss, unexplored } from '../advice/goalplan';
 import { keptFor, payable, remedies } from '../advice/remedies';
@@ -133,8 +133,10 @@ function beastName(city: City, monster: Monster): string {
   return ag ? t('def.ag.name', { name }) : name;
 }
 
-const lootChip = (city: City, monster: Monster): string =>
-  statChip('💰', t('ui.mon.loot'), `~${fmtNum(killGold(city, monster))}${monster.el ? ' · 🎖 1' : ''}`, 'goldc');
+function lootChip(city: City, monster: Monster): string {
+  const gold = killGold(city, monster) * (monster.boss ? bossWeek(city) : 1);
+  return statChip('💰', t('ui.mon.loot'), `~${fmtNum(gold)}${monster.el ? ' · 🎖 1' : ''}`, 'goldc');
+}
 
 function stateChips(city: City, { ag, sl, slk = 1, bn }: Monster): string[] {
   const burning = (bn?.e ?? 0) - city.time;
