@@ -14,7 +14,10 @@ export function wireCubeRealm({ ui, session, stage, root }: Shell): void {
         const built = await loadIsland();
         const tour = demo && (await (await import('../../modes/cube/tourcity')).guidedTour(now()));
         // Its gate stands in the home city, also for whoever hears of it in the other one.
-        return { openKupView, city: { ...(tour ? { ...tour, demo } : { s: () => root, now }), built } };
+        return {
+          openKupView,
+          city: { ...(tour ? { ...tour, demo } : { s: () => root, now, visit: ui.watching !== null }), built },
+        };
       },
       ({ openKupView, city }, host) => openKupView({ ...city, host }),
     );

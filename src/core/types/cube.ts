@@ -315,8 +315,9 @@ export interface CubeState {
   n: number;
   /** The newest first. */
   last: CubeEventRecord[];
-  /** The goal that the lord wants next. */
+  /** The goal that the lord wants next, and how much it asked for when he chose it. */
   gq?: number;
+  gn?: number;
   /** Looks that the city has. */
   own?: string[];
   /** The colours that its towers have, by id. */

@@ -60,6 +60,10 @@ export function cubeGoalsOffered(run: GoalRun, day: number): number[] {
     .sort((a, b) => a - b);
 }
 
+/** What a goal asks for if it is chosen now; the first team may still be on its way. */
+export const cubeGoalAsked = ({ t: teams }: Pick<CubeRun, 't'>, goal: number, day: number): number =>
+  cubeGoalTarget(goal, Math.max(1, teams.length), day);
+
 export function cubeGoalTarget(goal: number, teams: number, day: number): number {
   switch (CUBE_GOALS[goal]) {
     case 'clean':

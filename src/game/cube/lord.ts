@@ -7,7 +7,7 @@ import type { City } from '../../core/types/city';
 import type { CubeState } from '../../core/types/cube';
 import type { Refusal } from '../orders/order';
 import { pushEvent } from '../step/events';
-import { cubeGoalsOffered } from './cycle';
+import { cubeGoalAsked, cubeGoalsOffered } from './cycle';
 import {
   CLOUD_FLOOR,
   CUBE_BRIDGE_PRICE,
@@ -111,12 +111,14 @@ export function pickCubeGoal(city: City, goal: number): Refusal {
   if (!kup?.run) return t('kups.err.closed');
   if (goal === -1) {
     delete kup.gq;
+    delete kup.gn;
     return undefined;
   }
   const day = cubeGoalDay(kup.run);
   if (day >= CUBE_DAYS) return t('kups.err.goalEnd');
   if (!cubeGoalsOffered(kup.run, day).includes(goal)) return t('kups.err.goal');
   kup.gq = goal;
+  kup.gn = cubeGoalAsked(kup.run, goal, day);
 }
 
 // Looks

@@ -216,6 +216,7 @@ function normRecord(city: City, from: Loose, rng: number): CubeState {
     ...normLooks(from),
     ...present({
       gq: isIndex(from.gq, CUBE_GOALS.length) ? from.gq : undefined,
+      gn: isNum(from.gn) ? whole(from.gn, 0, MOST) : undefined,
       sc: sc.some((level) => level > 0) ? sc : undefined,
       bs: from.bs === 1 ? (1 as const) : undefined,
       run: normCubeRun(city, from.run),

@@ -260,6 +260,7 @@ export function closeCubeRun(at: CubeCity, kup: CubeState, run: CubeRun, announc
   kup.last = [record, ...kup.last].slice(0, EVENTS_KEPT);
   delete kup.run;
   delete kup.gq;
+  delete kup.gn;
   kup.foc = -1;
   logCubeEnd(city, record);
   if (announce) tell('end', { n: nis });

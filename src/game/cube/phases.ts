@@ -129,12 +129,14 @@ function summonKing(city: City, run: CubeRun, phase: number, announce: boolean):
 }
 
 function setGoal(city: City, kup: CubeState, run: CubeRun, phase: number, announce: boolean): void {
-  const k = kup.gq;
+  const { gq: k, gn = Number.POSITIVE_INFINITY } = kup;
   if (k === undefined || cubeIsNight(phase)) return;
   delete kup.gq;
+  delete kup.gn;
   const d = cubeDay(phase);
   if (run.t.length === 0 || !cubeGoalsOffered(run, d).includes(k)) return;
-  const n = cubeGoalTarget(k, run.t.length, d);
+  // Teams that have come since he read the number ask no more of him.
+  const n = Math.min(gn, cubeGoalTarget(k, run.t.length, d));
   run.gl = { d, k, n };
   if (announce) pushLog(city, line('kups.log.goal', { g: cubeGoalCalled(k, n), nis: GOAL_MEDALS }), 'info');
 }

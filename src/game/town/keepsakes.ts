@@ -36,6 +36,7 @@ const CUBE: Fates<CubeState> = {
   n: 'stays',
   last: 'stays',
   gq: 'goes',
+  gn: 'goes',
   own: 'stays',
   pal: 'stays',
   pk: 'stays',

@@ -22,7 +22,7 @@ export function readHidden(): Set<number> {
 }
 
 function remember({ options, ceremony: { hidden } }: CubeRealmView): void {
-  if (!options.demo) writeSetting(STORE, JSON.stringify([...hidden].slice(-REMEMBERED)));
+  if (!options.demo && !options.visit) writeSetting(STORE, JSON.stringify([...hidden].slice(-REMEMBERED)));
 }
 
 export function pressCard(view: CubeRealmView, action: string): void {

@@ -234,8 +234,9 @@ function showNotice(view: CubeRealmView, running: boolean, card: boolean): void 
     mergeHtml(hud.notice, view.tour ? tourNotice() : closedNotice(view, relic));
     return;
   }
-  const [head, more] = run
-    ? [t('kupv.forming'), t('kupv.waiting', { n: cubeHeroesInside(view.city).length })]
+  const waiting = run ? cubeHeroesInside(view.city).length : 0;
+  const [head, more] = waiting
+    ? [t('kupv.forming'), t('kupv.waiting', { n: waiting })]
     : [t('kupv.noRun'), t('kupv.ends', { time: durationText((cubePhaseAt(now).end ?? now) - now) })];
   mergeHtml(hud.notice, `<b>${esc(head)}</b><span>${esc(more)}</span>`);
 }

@@ -31,7 +31,7 @@ class CubeRoom implements Room {
   async start(): Promise<void> {
     const { view, cfg } = this;
     if (cfg.demo) globalThis.__kupv = view;
-    else view.ceremony.hidden = readHidden();
+    else if (!cfg.visit) view.ceremony.hidden = readHidden();
     listen(view, cfg.host.signal);
     focusHome(view);
     arrive(view);

@@ -412,6 +412,8 @@ export interface CubeRealmOptions {
   readonly now: () => number;
   /** A whole event in a few minutes: the clock can run fast, and nothing is remembered. */
   readonly demo?: boolean;
+  /** Another lord's event: its card is no matter of this device. */
+  readonly visit?: boolean;
   /** Takes the tour back to where it began. */
   readonly rewind?: () => Promise<void>;
   readonly host: RoomHost;

@@ -7,8 +7,8 @@ import type { CubeRun, CubeState, CubeTeam } from '../../core/types/cube';
 import {
   BRIDGE_POINTS,
   CUBE_DEFENCE_PRICE,
+  cubeGoalAsked,
   cubeGoalsOffered,
-  cubeGoalTarget,
   cubeRareOf,
   GOAL_MEDALS,
   rareTip,
@@ -79,7 +79,8 @@ export function cubeGoalHtml(kup: CubeState, run: CubeRun, ro: boolean): string 
   if (day >= CUBE_DAYS) return section(t('kup.goal.title'), won, currentGoal(run), note(t('kup.goal.none')));
   const choices = cubeGoalsOffered(run, day).map((goal) => {
     const on = kup.gq === goal;
-    const label = cubeGoalLabel(goal, cubeGoalTarget(goal, Math.max(1, run.t.length), day));
+    const asked = cubeGoalAsked(run, goal, day);
+    const label = cubeGoalLabel(goal, on ? Math.min(kup.gn ?? asked, asked) : asked);
     const icon = CUBE_NIGHT_GOALS.includes(goal) ? '🌙' : '☀️';
     return button('kupGoal', on ? -1 : goal, `${icon} ${label}`, { cls: on ? 'sm on' : 'sm', dis: ro });
   });
