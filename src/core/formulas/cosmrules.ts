@@ -2,7 +2,7 @@ import { monthKey } from '../calendar';
 import { t } from '../i18n';
 import { isRecord } from '../outside';
 import { DAY_MINUTES } from '../spans';
-import { hallLevel } from '../state/city';
+import { citiesOf, hallLevel } from '../state/city';
 import { line, pushLog } from '../state/log';
 import { cityAge } from '../tables/ages';
 import {
@@ -187,8 +187,8 @@ export function grantCosmetic(root: City, id: string): boolean {
 }
 
 const MILESTONES: Readonly<Record<Milestone, (root: City) => number>> = {
-  hall: hallLevel,
-  wall: wallLevel,
+  hall: (root) => Math.max(...citiesOf(root).map(hallLevel)),
+  wall: (root) => Math.max(...citiesOf(root).map(wallLevel)),
   realm: (root) => (root.realm ? 1 : 0),
 };
 

@@ -1,7 +1,7 @@
 import { wallLevel } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
 import { MURAL_FRAMES, MURAL_PALETTE_RGB, type MuralFrame, RARE_PAINT } from '../../core/mural';
-import { hallLevel } from '../../core/state/city';
+import { hallLevel, sumOf } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { ACHIEVEMENTS, achShownTier } from '../goals/achievements';
 
@@ -26,9 +26,9 @@ const tiersReached = (home: City): number => ACHIEVEMENTS.reduce((sum, { id }) =
 export const MURAL_PAINT_LOCKS: Readonly<Record<number, MuralLock>> = {
   32: hall(5),
   33: wall(3),
-  34: { ok: ({ totals }) => totals.bosses >= 25, how: 'boss', n: 25 },
+  34: { ok: (home) => sumOf(home, ({ totals }) => totals.bosses) >= 25, how: 'boss', n: 25 },
   35: { ok: ({ realm }) => realm != null, how: 'realm', n: 0 },
-  36: { ok: ({ totals }) => totals.kills >= 5000, how: 'kills', n: 5000 },
+  36: { ok: (home) => sumOf(home, ({ totals }) => totals.kills) >= 5000, how: 'kills', n: 5000 },
   37: realmWall(3),
   38: { ok: ({ legends }) => legends.length >= 3, how: 'legend', n: 3 },
   39: wall(5),

@@ -27,6 +27,7 @@ import {
   cosmeticName,
   slotCosmetics,
 } from '../../core/tables/cosmetics';
+import { MOON_COSMETICS } from '../../core/tables/moon';
 import { RNIGHT_BANNER } from '../../core/tables/raidnight';
 import { wondersOpen } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
@@ -101,6 +102,8 @@ function cosmeticReqText(look: Cosmetic, root: City | null, now?: number) {
   if (id === 'banner.ally') return t('cos.req.ally');
   if (id === 'banner.feud') return t('cos.req.feud', { n: FEUD.streak });
   if (id === RNIGHT_BANNER) return t('cos.req.rnight');
+  const lords = MOON_COSMETICS.find((one) => one.look === id)?.boss;
+  if (lords !== undefined) return `${t('cos.req.event')} ×${lords}`;
   return t(CUBE_MEDAL_SHOP.some((one) => one.id === id) ? 'cos.req.kup' : 'cos.req.event');
 }
 
