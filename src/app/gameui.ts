@@ -2,7 +2,8 @@ import type { City } from '../core/types/city';
 import type { EventKind, ViewEvent } from '../core/types/events';
 import type { Gain } from '../core/types/news';
 import type { Selection } from '../core/types/selection';
-import { type Situation, Turns } from '../game/news/turns';
+import { Turns } from '../game/news/turns';
+import type { Note } from '../windows/kit/flag';
 import { compactSel } from '../windows/selection/frame';
 import { Ui } from '../windows/ui';
 import type { CoachMark, ToastAction, ToastKind, UiView } from '../windows/uitypes';
@@ -76,7 +77,7 @@ export class GameUi extends Ui {
   readonly purse = { city: null as City | null, held: 0, payday: 0, sum: 0, due: 0, at: 0 };
 
   // Notes
-  notes: Situation[] = [];
+  notes: Note[] = [];
   /** Since when he has had the list of them before him. */
   listedAt: number | null = null;
 

@@ -4,6 +4,7 @@ import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import { forgetLosses } from '../../game/news/desk';
 import { READ_MS, type Scene } from '../../game/news/turns';
+import { flagHtml } from '../../windows/kit/flag';
 import type { GameUi } from '../gameui';
 import { renderEventCard } from './eventcard';
 import { hangFlags, inList } from './flags';
@@ -36,7 +37,7 @@ export function renderBanners(ui: GameUi, scene: Scene): void {
     ui.listedAt ??= scene.now;
     const list =
       inList(ui.notes)
-        .map(({ html }) => html)
+        .map((note) => flagHtml(note))
         .join('') || `<p class="muted">${t('hud.noAlerts')}</p>`;
     ui.set(ui.alerts, `<h3>${t('hud.alerts')}</h3>${list}`);
   } else if (ui.listedAt !== null) {

@@ -5,8 +5,7 @@ import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { GameUi } from '../gameui';
-import { cityNotes } from './notes';
-import { lord, NOW, raid } from './testhome';
+import { drawnNotes, lord, NOW, raid } from './testhome';
 
 test.each([
   ['before the muster', '20:44', 'SUN', 3, undefined],
@@ -25,9 +24,9 @@ test.each([
     social: { allyTag: () => tag, hasAllies: () => false, realms: () => cities, hunt: () => undefined },
   };
   const ui = { ...lord(home), windows, serverNow: () => now };
-  const notes = cityNotes(ui as unknown as GameUi);
+  const notes = drawnNotes(ui as unknown as GameUi);
   const note = notes.find(({ k }) => k.startsWith('keep'));
-  expect(note && [note.k.split(' ')[2], note.stands === true]).toEqual(call);
+  expect(note && [note.k.split(' ')[2], note.spot === 'line']).toEqual(call);
 });
 
 test.each([
@@ -37,7 +36,7 @@ test.each([
   const home = newCity(7);
   const hunt = () => ({ open: { end: NOW + min * 60_000 } });
   const ui = { ...lord(home), windows: { social: { hunt, allyTag: () => '', hasAllies: () => false } } };
-  const notes = cityNotes(ui as unknown as GameUi);
+  const notes = drawnNotes(ui as unknown as GameUi);
   expect(notes.some(({ k }) => k.startsWith('hunt'))).toBe(called);
 });
 
@@ -59,9 +58,9 @@ test.each<[string, Partial<FieldEntry> | undefined, called: boolean | null]>([
   home.realm = newCity(8);
   const fields = () => (field ? [{ id: 5, hill: -1, my: [1], ...field }] : []);
   const ui = { ...lord(home), windows: { pvp: { fields } } };
-  const notes = cityNotes(ui as unknown as GameUi);
+  const notes = drawnNotes(ui as unknown as GameUi);
   const note = notes.find(({ k }) => k.startsWith('field'));
-  expect(note ? note.stands === true : null).toBe(called);
+  expect(note ? note.spot === 'line' : null).toBe(called);
 });
 
 test.each([
@@ -70,14 +69,14 @@ test.each([
   ['field', 'live', true],
 ])('nobody is called to where he is: with the tab "%s" before him, the battle %s', (tab, state, called) => {
   const pvp = { tab, fields: () => [{ id: 5, hill: -1, my: [1], state, at: NOW + 30_000 }] };
-  const notes = cityNotes({ ...lord(newCity(7)), windows: { pvp } } as unknown as GameUi);
+  const notes = drawnNotes({ ...lord(newCity(7)), windows: { pvp } } as unknown as GameUi);
   expect(notes.some(({ k }) => k.startsWith('field'))).toBe(called);
 });
 
 test('whoever has read of the battle earlier is called anew in its last minute', () => {
   const nameAt = (now: number): string | undefined => {
     const pvp = { fields: () => [{ id: 5, hill: 2, my: [1], state: 'open', at: NOW + 240_000 }] };
-    const notes = cityNotes({ ...lord(newCity(7)), serverNow: () => now, windows: { pvp } } as unknown as GameUi);
+    const notes = drawnNotes({ ...lord(newCity(7)), serverNow: () => now, windows: { pvp } } as unknown as GameUi);
     return notes.find(({ k }) => k.startsWith('field'))?.k;
   };
   expect(nameAt(NOW + 200_000)).toBe(nameAt(NOW + 230_000));
@@ -92,7 +91,7 @@ test('a declared battle is in the list behind the bell until he has given heroes
     const war = { me: 1, now: NOW, marches: [raid(1, 5 * MINUTE_MS)] };
     const ui = { ...lord(home), war, windows: { pvp } } as unknown as GameUi;
     ui.turns.hung.set('inm1', { ms: 60_000, last: 0 });
-    return cityNotes(ui, 'map').map(({ k }) => k);
+    return drawnNotes(ui, 'map').map(({ k }) => k);
   };
   expect([keys([]), keys([1])]).toEqual([['inm1', 'gives 5'], ['inm1']]);
 });
@@ -112,7 +111,7 @@ test('whoever has declared a battle to which too few can come reads what becomes
     };
     const pvp = { fields: () => [{ ...field, mine: 'a', signed, ...more }] };
     const home = { ...newCity(7), realm: newCity(8) };
-    const notes = cityNotes({ ...lord(home), windows: { pvp } } as unknown as GameUi);
+    const notes = drawnNotes({ ...lord(home), windows: { pvp } } as unknown as GameUi);
     return notes.find(({ k }) => k.startsWith('field'))?.html ?? '';
   };
   expect([textFor(0, 12, { my: [] }), textFor(9, 12, { my: [], mine: 'b' }), textFor(2), textFor(5)]).toEqual([
@@ -191,43 +190,43 @@ test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
   const realm = newCity(8);
   realm.heroes = [1, 2, 3, 4, 5].map((id) => ({ ...newHero(realm, 5), id, hurt: id > 4 ? NOW + HOUR_MS : 0 }));
   const ui = { ...lord({ ...newCity(7), realm } as City), windows: { pvp: { fields: () => [field] } } };
-  const note = cityNotes(ui as unknown as GameUi).find(({ k }) => k.startsWith('field'))?.html;
+  const note = drawnNotes(ui as unknown as GameUi).find(({ k }) => k.startsWith('field'))?.html;
   if (said) expect(note).toMatch(said);
   else expect(note).toBeUndefined();
 });
 
 test.each([
   ['in the city it stays, with its button', '', [true, true]],
-  ['over another battle that he watches it is said once', 'field 4', [true, undefined]],
-])('a battle of his has begun: %s', (_, news, stays) => {
+  ['over another battle that he watches it is said once', 'field 4', [true, false]],
+])('a battle of his has begun: %s', (_, news, lasts) => {
   const foe = { tag: 'ELM' };
   const field = { id: 5, kind: 'war', hill: -1, state: 'live', at: NOW - 5000, a: foe, b: foe, mine: 'a', my: [1] };
   const windows = { pvp: { fields: () => [field], news } };
   const ui = { ...lord({ ...newCity(7), realm: newCity(8) } as City), windows } as unknown as GameUi;
-  const stands = (): boolean | undefined => {
-    const note = cityNotes(ui, 'window').find(({ k }) => k.startsWith('field'));
+  const stays = (): boolean => {
+    const note = drawnNotes(ui, 'window').find(({ k }) => k.startsWith('field'));
     if (note) ui.turns.hung.set(note.k, { ms: 60_000, last: 0 });
-    return note?.stands;
+    return note?.spot === 'line';
   };
-  expect([stands(), stands()]).toEqual(stays);
+  expect([stays(), stays()]).toEqual(lasts);
 });
 
 test.each([
   ['can give more heroes', [1], true],
-  ['can only ask others', [1, 2], undefined],
-])('in the last minute of its sign-ups a battle stays before him who %s', (_, my, stays) => {
+  ['can only ask others', [1, 2], false],
+])('in the last minute of its sign-ups a battle stays before him who %s', (_, my, lasts) => {
   const about = { id: 5, kind: 'war', hill: -1, state: 'open', mine: 'a', a: {}, b: { tag: 'ELM' }, my };
   const field = { ...about, at: NOW + 10.5 * MINUTE_MS, signed: 9, come: { n: 9, k: 2 } };
   const realm = newCity(8);
   realm.heroes = [1, 2].map((id) => ({ ...newHero(realm, 5), id }));
   const windows = { pvp: { fields: () => [field] } };
   const ui = { ...lord({ ...newCity(7), realm } as City), windows } as unknown as GameUi;
-  const stands = (): boolean | undefined => {
-    const note = cityNotes(ui, 'window').find(({ k }) => k.startsWith('field'));
+  const stays = (): boolean => {
+    const note = drawnNotes(ui, 'window').find(({ k }) => k.startsWith('field'));
     if (note) ui.turns.hung.set(note.k, { ms: 60_000, last: 0 });
-    return note?.stands;
+    return note?.spot === 'line';
   };
-  expect([stands(), stands()]).toEqual([true, stays]);
+  expect([stays(), stays()]).toEqual([true, lasts]);
 });
 
 test('of two battles the later one is named with the next one before it', () => {
@@ -239,7 +238,7 @@ test('of two battles the later one is named with the next one before it', () => 
   realm.heroes = [{ ...newHero(realm, 5), id: 1 }];
   const windows = { pvp: { fields: () => [field(2, 4), field(1, 2)] } };
   const ui = { ...lord({ ...newCity(7), realm } as City), windows };
-  const notes = cityNotes(ui as unknown as GameUi).flatMap(({ k, html }) => (k.startsWith('field') ? html : []));
+  const notes = drawnNotes(ui as unknown as GameUi).flatMap(({ k, html }) => (k.startsWith('field') ? html : []));
   expect(notes).toEqual([
     expect.stringMatching(/First \[F1\] in 2:00 · .*\[F2\] in 4:00/),
     expect.not.stringContaining('[F2]'),

@@ -4,11 +4,13 @@ import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { keepWarWindow } from '../../core/tables/keep';
 import { durationText, fmtClock } from '../../core/timefmt';
-import { isRead, OWN_BATTLE_MS, type Situation } from '../../game/news/turns';
+import type { Situation } from '../../game/news/situations';
+import { isRead, OWN_BATTLE_MS } from '../../game/news/turns';
 import { signUpOpen } from '../../game/online/entry';
 import { FIELD_LEAST, FIELD_SIDE, SIGN_UP_ENDS_MS } from '../../game/online/pvp';
 import type { FieldEntry } from '../../net/records/pvp';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
+import type { Note } from '../../windows/kit/flag';
 import { hillName } from '../../windows/kit/labels';
 import { missing } from '../../windows/pvp/fit';
 import {
@@ -23,7 +25,6 @@ import {
   wantsMore,
 } from '../../windows/pvp/odds';
 import type { GameUi } from '../gameui';
-import { banner } from './raidnote';
 
 /**
  * Calls a lord to events that begin at a fixed hour: battles for hills, the Boar Hunt, the war for the Sky Keeps. Nobody is called to
@@ -38,19 +39,16 @@ const CALL_MS = 3 * MINUTE_MS;
 
 interface Call {
   readonly k: string;
+  readonly kind: Situation['kind'];
   readonly from: number;
   readonly begun: boolean;
   /** Whoever has read the call needn't have it before him any longer: it goes on for long, or he has done his part. */
   readonly long?: true;
-  /** It wants heroes of him while there is time. */
-  readonly asks?: boolean;
   readonly text: string;
   /** Only when it begins, or how long he can still choose, for whoever has read the rest. */
   readonly brief?: string;
   /** Whom or what a battle is for that only waits for its hour. */
   readonly battle?: string;
-  /** Heroes of his own fight in it. */
-  readonly own?: boolean;
   /** The button that leads to the event, or to what can be read of it. */
   readonly way?: readonly [label: string, act: string, v?: string | number];
 }
@@ -118,9 +116,11 @@ function fieldCall({ windows, home, war, watching, account }: GameUi, entry: Fie
   // The way home hangs above the flag on a visit: there it only leads to what he can still do about the battle.
   const deed = t(gives ? 'pvp.f.sign' : 'pvp.f.open');
   const label = abroad ? `🏰 ${deed}` : t('ui.common.go');
+  // While he can only ask others for theirs he has done his part.
+  const call = begun || (signs && !gives) ? 'fight' : signs || own ? 'battle' : 'others';
   return {
-    ...{ k: `field ${id}.${from}`, from, begun, asks: signs, text: told },
-    ...(!begun && !signs && { battle, own, ...(!none && { brief: when }) }),
+    ...{ k: `field ${id}.${from}`, kind: call, from, begun, text: told },
+    ...(!begun && !signs && { battle, ...(!none && { brief: when }) }),
     ...(signs && (gives ? { brief: when } : { long: true })),
     ...(begun && { way: [t('pvp.watch'), 'fieldFight', id] }),
     ...(!begun && !none && (signs || !abroad) && { way: [label, 'pvp', signs && gives ? `field:${id}` : 'field'] }),
@@ -137,7 +137,7 @@ function huntCall({ windows }: GameUi, now: number): Call | null {
   const until = begun ? open.end - 1000 * HUNT_TRIP.most : next;
   if (until <= now) return null;
   const text = t(`hunt.note.${begun ? 'on' : 'soon'}`, { left: durationText(until - now) });
-  return { k: `hunt ${from}`, from, begun, long: true, text, way: [t('ui.common.go'), 'ally', 'hunt'] };
+  return { k: `hunt ${from}`, kind: 'event', from, begun, long: true, text, way: [t('ui.common.go'), 'ally', 'hunt'] };
 }
 
 /** The war for the Sky Keeps, from its muster to its end, for a lord who can fight there. */
@@ -147,29 +147,28 @@ function keepCall(ui: GameUi, now: number): Call | null {
   const begun = now >= from;
   const text = t(`keep.note.${begun ? 'war' : 'muster'}`, { left: durationText((begun ? to : from) - now) });
   const way = [t('ui.common.go'), 'evKeep'] as const;
-  return { k: `keep ${from}`, from, begun, long: true, text: `🏰 ${text}`, way };
+  return { k: `keep ${from}`, kind: 'event', from, begun, long: true, text: `🏰 ${text}`, way };
 }
 
-function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situation {
-  const { from, begun, long, asks, text, brief, way, battle, own } = call;
+function callNote(ui: GameUi, call: Call, now: number): Note {
+  const { kind, from, begun, long, text, brief, way, battle } = call;
   const near = now >= from - SOON_MS && now < from + CALL_MS;
   const k = `${call.k} ${begun ? 'on' : near ? 'soon' : 'ahead'}`;
+  const read = isRead(ui.turns, k);
   // Over another battle that he watches it is said once.
   const watches = Boolean(ui.windows.pvp?.news);
-  const stands = near && !((long || watches) && isRead(ui.turns, k));
   const [label, act, v = ''] = way ?? [];
-  const go = act ? `<button class="btn sm gold" data-act="${act}" data-v="${v}">${label}</button>` : '';
-  const html = banner('war-ally', esc(brief && !near && isRead(ui.turns, k) ? brief : text), go);
+  const buttons = act ? `<button class="btn sm gold" data-act="${act}" data-v="${v}">${label}</button>` : '';
+  const note = { k, kind, look: 'war-ally', text: esc(brief && !near && read ? brief : text), buttons };
   // The report of his absence begins with it.
-  const reads = battle !== undefined && !near && ui.modalOpen && ui.pxModal?.k === 'offline';
-  if (reads || (raided && !asks)) return { k, calls: true, html, box: true };
-  // Over the city he sees the time run down to a battle of his, or in which he can still choose who fights, where nothing else has
-  // to be said.
-  const hang = (battle !== undefined || (asks && !long)) && { hang: AHEAD_MS, ends: from };
-  const soon = own && brief !== undefined && from - now < OWN_BATTLE_MS && { soon: true as const };
+  if (battle !== undefined && !near && ui.modalOpen && ui.pxModal?.k === 'offline') return { ...note, spot: 'bell' };
+  const stays = near && !((long || watches) && read) && { spot: 'line' as const };
+  // Over the city he sees the time run down to a battle, or in which he can still choose who fights, where nothing else has to be said.
+  const hang = (kind === 'battle' || kind === 'others') && { hang: AHEAD_MS, ends: from };
   // A battle of a minute or two is over before whatever would take the place of its button.
-  const strikes = stands && begun && !long && !watches && { strikes: true };
-  return { k, hot: true, calls: true, html, ...hang, ...soon, ...(stands && { stands }), ...strikes };
+  const fought = stays && begun && !long && !watches;
+  const soon = kind === 'battle' && battle !== undefined && brief !== undefined && from - now < OWN_BATTLE_MS;
+  return { ...note, ...hang, ...stays, ...(fought ? { when: 'now' } : soon && { when: 'soon' }) };
 }
 
 /** Several battles wait for their hour: whoever reads of a later one is told of the next one first. */
@@ -183,18 +182,19 @@ function inOrder(fields: readonly Call[], now: number): Call[] {
 }
 
 /** Until he has given heroes to a declared battle it stands in the list behind the bell. */
-function waitingCall({ windows, home, watching }: GameUi, field: FieldEntry, now: number): Situation[] {
+function waitingCall({ windows, home, watching }: GameUi, field: FieldEntry, now: number): Note[] {
   // On a visit there is no bell.
   if (watching !== null || !home.realm || !wantsHeroes(field, now)) return [];
   const { id } = field;
   const text = declaredText(field, now);
-  const give = `<button class="btn sm gold" data-act="pvp" data-v="field:${id}">${t('pvp.f.sign')}</button>`;
+  const buttons = `<button class="btn sm gold" data-act="pvp" data-v="field:${id}">${t('pvp.f.sign')}</button>`;
   const about = windows.pvp?.about(field);
-  return [{ k: `gives ${id}`, box: true, html: banner('war-ally', esc(about ? `${text} · ${about}` : text), give) }];
+  const words = { look: 'war-ally', text: esc(about ? `${text} · ${about}` : text), buttons };
+  return [{ k: `gives ${id}`, kind: 'calm', spot: 'bell', ...words }];
 }
 
-/** The shortest event first: it would be over before a longer one. `raided`: only what wants something of him is worth a flag. */
-export function callNotes(ui: GameUi, raided = false): Situation[] {
+/** The shortest event first: it would be over before a longer one. */
+export function callNotes(ui: GameUi): Note[] {
   const now = ui.serverNow();
   const battles = ui.windows.pvp?.fields() ?? [];
   const called = battles.map((field) => fieldCall(ui, field, now));
@@ -203,5 +203,5 @@ export function callNotes(ui: GameUi, raided = false): Situation[] {
   // To hunt or hold a keep takes a lord who is at home.
   const modes = ui.watching === null ? [huntCall(ui, now), keepCall(ui, now)].filter((call) => call !== null) : [];
   const calls = [...inOrder(fields, now), ...modes];
-  return [...calls.map((call) => callNote(ui, call, now, raided)), ...waiting];
+  return [...calls.map((call) => callNote(ui, call, now)), ...waiting];
 }

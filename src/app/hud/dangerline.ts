@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, t, unbroken } from '../../core/i18n';
 import { strikeText } from '../../core/timefmt';
 import type { Odds } from '../../game/online/odds';
+import type { Flag } from '../../windows/kit/flag';
 import { textButton } from '../../windows/kit/kit';
 import type { Dangers } from './dangers';
 
@@ -101,12 +102,10 @@ export const riskOf = (danger: Danger): string => {
 };
 
 /** One line that says who, how many, when and for how much; unfolded why, too, and what can be done. */
-export function lineHtml(danger: Danger, now: number, open: boolean): string {
+export function lineOf(danger: Danger, now: number, open: boolean): Flag {
   const { icon, who, as, way = '', n, at, closes, sometime, stake, text, sides, fall, late, film = '' } = danger;
   const { deeds, k, place = '' } = danger;
-  // A finger that means the line needn't find its arrow.
-  const words = `<span data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}">`;
-  const fold = `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
+  const flag = { look: 'war-in danger', fold: { k, open } };
   const name = `${place}${icon} <b>${esc(as ? t(as, { foe: who }) : who)}</b>`;
   const left = !sometime && at - now >= 1000 && `⏳\u00a0${strikeText(at - now)}`;
   if (open) {
@@ -114,10 +113,10 @@ export function lineHtml(danger: Danger, now: number, open: boolean): string {
     const all = sides
       ? joined([name, left, riskOf(danger)]) + sides + (fall && `<small>${fall}</small>`)
       : esc(joined([place + text, loss]));
-    return `<div class="banner war-in danger open">${words}${fold}${all}</span>${deeds}${film}</div>`;
+    return { ...flag, text: all, buttons: deeds + film };
   }
   const risk = late ? joined([endOf(danger), late]) : riskOf(danger);
   const first = closes && `⏳\u00a0${unbroken(closes.text)}`;
   const facts = joined([name, first, unbroken(esc(way)), n && `${n}\u00a0👥`, !first && left, risk]);
-  return `<div class="banner war-in danger">${words}${fold}${facts}</span>${film}</div>`;
+  return { ...flag, text: facts, buttons: film };
 }

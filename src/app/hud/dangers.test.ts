@@ -3,14 +3,14 @@ import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { courtAnnounced, courtLock, courtSieged } from '../../game/court/reports';
-import { flagTold, nextFlag, standing } from '../../game/news/turns';
+import { stands } from '../../game/news/situations';
+import { flagTold, holdsCards, nextFlag, standing } from '../../game/news/turns';
 import { openCourt } from '../../game/town/testlord';
 import type { WarState } from '../../net/records/war';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 import { ALL } from './dangerline';
-import { cityNotes } from './notes';
-import { lord, NOW, raid, WINDOW } from './testhome';
+import { drawnNotes, lord, NOW, raid, WINDOW } from './testhome';
 
 // Nothing is open.
 beforeEach(() => void vi.stubGlobal('document', { getElementById: () => null }));
@@ -19,7 +19,7 @@ test('each danger has a line, and the orders of the one that its lord unfolds', 
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000), raid(2, 90_000)] };
   const ui = { ...lord(newCity(7)), war };
   const unfolded = (): string[] => {
-    const notes = cityNotes(ui as unknown as GameUi, 'map');
+    const notes = drawnNotes(ui as unknown as GameUi, 'map');
     return notes.flatMap(({ k, html }) => (html.includes('data-act="shieldUp"') ? k : []));
   };
   expect(unfolded()).toEqual([]);
@@ -33,10 +33,10 @@ test.each([
 ])('where a raid has struck whose orders he had unfolded, those for one %s stand there: %s', (_, minutes, open) => {
   const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [raid(2, minutes * MINUTE_MS)] } };
   ui.dangers.picked = { k: 'inm1', open: true };
-  cityNotes(ui as unknown as GameUi, 'map');
+  drawnNotes(ui as unknown as GameUi, 'map');
   // Nor do they unfold by themselves once it is near.
   ui.serverNow = () => NOW + Math.max(0, minutes - 1) * MINUTE_MS;
-  const notes = cityNotes(ui as unknown as GameUi, 'map');
+  const notes = drawnNotes(ui as unknown as GameUi, 'map');
   expect(notes.flatMap(({ k, html }) => (html.includes('data-act="shieldUp"') ? k : []))).toEqual(open);
 });
 
@@ -45,7 +45,7 @@ test('the list of far dangers that he has opened over the city stays until he fo
   ui.turns.hung.set('inm1', { ms: Number.POSITIVE_INFINITY, last: 0 });
   const stands = (open: boolean): boolean => {
     ui.dangers.picked = { k: ALL, open, at: performance.now() - HOUR_MS };
-    return cityNotes(ui as unknown as GameUi)[0]?.stands === true;
+    return drawnNotes(ui as unknown as GameUi)[0]?.spot === 'line';
   };
   expect([stands(true), stands(false)]).toEqual([true, false]);
 });
@@ -59,8 +59,8 @@ test.each([
   (minutes, stays, holds) => {
     const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [raid(1, minutes * MINUTE_MS)] } };
     ui.turns.hung.set('inm1', { ms: Number.POSITIVE_INFINITY, last: 0 });
-    const [{ stands = false, far = false } = {}] = cityNotes(ui as unknown as GameUi);
-    expect([stands, stands && !far]).toEqual([stays, holds]);
+    const [note] = drawnNotes(ui as unknown as GameUi);
+    expect([note?.spot === 'line', note !== undefined && holdsCards(note)]).toEqual([stays, holds]);
   },
 );
 
@@ -72,7 +72,7 @@ test.each([
   const waits = { ...raid(9, 0), kind: 'rally', state: 'gather', from: 1, to: 2, rally: 5 } as const;
   const rally = { id: 5, state: 'gather', mine: true, by: 1, byName: 'Ada', to: 2, toName: 'Kara', players: 1 };
   const rallies = [{ ...rally, end: NOW + left, shield: NOW + 9e6 }];
-  const notes = cityNotes({ ...lord(home), war: { me: 1, now: NOW, marches: [waits], rallies } } as unknown as GameUi);
+  const notes = drawnNotes({ ...lord(home), war: { me: 1, now: NOW, marches: [waits], rallies } } as unknown as GameUi);
   expect(notes.map(({ k, html }) => [k, html.includes('data-act="rallyRecall"')])).toEqual([
     ['r5S', true],
     ['r5', false],
@@ -84,10 +84,10 @@ test('a raid whose goal has raised a shield can be called back, and nobody is as
   const told = (march: object): [string, boolean, boolean][] => {
     const war = { me: 1, now: NOW, marches: [{ ...out, ...march }] };
     const ui = { ...lord(newCity(7)), war } as unknown as GameUi;
-    for (const { k } of cityNotes(ui)) flagTold(ui.turns, k, 0);
-    const notes = cityNotes(ui);
+    for (const { k } of drawnNotes(ui)) flagTold(ui.turns, k, 0);
+    const notes = drawnNotes(ui);
     // It threatens nobody: once he has read it no card waits until they are there.
-    expect(notes.some(({ stands }) => stands)).toBe(false);
+    expect(notes.some(stands)).toBe(false);
     return notes.map(({ k, html }) => [k, html.includes('data-act="rallyRecall"'), html.includes('data-act="hurry"')]);
   };
   expect(told({})).toEqual([['o9', false, true]]);
@@ -104,8 +104,8 @@ test('a siege declared on the court stands on the screen for all of its time, be
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 240_000)], hour: { on: true, to: NOW + 3e6 } };
   const ui = { ...lord(home), war };
   const listed = (): string[] => {
-    const notes = cityNotes(ui as unknown as GameUi);
-    html = notes.find(({ stands }) => stands)?.html ?? '';
+    const notes = drawnNotes(ui as unknown as GameUi);
+    html = notes.find(stands)?.html ?? '';
     return notes.map(({ k }) => k);
   };
   let html = '';
@@ -133,9 +133,9 @@ test('a raid that comes in an hour is told wherever he is, then waits for its la
   const stands = (seconds: number): string[] => {
     for (; seconds > 0; seconds--) {
       now += 1000;
-      nextFlag(ui.turns, ui.desk, cityNotes(ui, 'window'), { ...WINDOW, now });
+      nextFlag(ui.turns, ui.desk, drawnNotes(ui, 'window'), { ...WINDOW, now });
     }
-    return standing(cityNotes(ui, 'window'), WINDOW).map(({ k }) => k);
+    return standing(drawnNotes(ui, 'window'), WINDOW).map(({ k }) => k);
   };
   expect([stands(5), stands(5)]).toEqual([['inm1'], []]);
   Object.assign(ui.war ?? {}, { marches: [raid(1, 60 * MINUTE_MS), raid(2, 10 * MINUTE_MS)] });
@@ -147,7 +147,7 @@ test('whoever visits another city reads who marches on his own, and the way home
   const war = { me: 1, now: NOW, marches: [{ ...raid(1, 50_000), pw: 1 }] };
   const abroad = { ...lord(newCity(9)), war, watching: 'Finn' } as unknown as GameUi;
   abroad.dangers.picked = { k: 'inm1', open: true };
-  const [note, ...others] = cityNotes(abroad);
+  const [note, ...others] = drawnNotes(abroad);
   expect([others, note?.html]).toEqual([[], expect.stringMatching(/Your own city.*Kara.*data-act="goHome"/)]);
   // The walls before him are another lord's.
   expect(note?.html).not.toContain('Your defense');
@@ -159,7 +159,7 @@ test('he reads who besieges his stone, and for how long at most, and can watch i
   home.realm = realm;
   openCourt(home);
   const ui = { ...lord(home), war: null } as unknown as GameUi;
-  const said = (): string => cityNotes(ui, 'window').find(({ k }) => k === 'siege')?.html ?? '';
+  const said = (): string => drawnNotes(ui, 'window').find(({ k }) => k === 'siege')?.html ?? '';
   courtLock(realm, 300, 'Ece');
   // The server goes on locking it.
   courtLock(realm, 360);
@@ -178,7 +178,7 @@ test('a raid that will fail comes after one that won’t', () => {
   ];
   const home = Object.assign(newCity(7), { treasury: 1e6 });
   home.incomeHist = [{ ...home.income, tax: 500 }];
-  const notes = cityNotes({ ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi, 'map');
+  const notes = drawnNotes({ ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi, 'map');
   expect(notes.slice(0, 2).map(({ k }) => k)).toEqual(['inm2', 'inm1']);
 });
 
@@ -195,11 +195,13 @@ test('whoever comes after one who will win stands behind him, whatever he might 
     const ui = { ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi;
     const said = [true, false].map((open) => {
       ui.dangers.picked = { k: 'inm2', open, listed: open };
-      return cityNotes(ui, 'map').map(({ html }) => /if Kara wins first, a free 4.h shield turns them back/.test(html));
+      return drawnNotes(ui, 'map').map(({ html }) =>
+        /if Kara wins first, a free 4.h shield turns them back/.test(html),
+      );
     });
     // Folded and unfolded he reads the same.
     expect(said[1]).toEqual(said[0]);
-    return cityNotes(ui, 'map').map(({ k }, i) => [k, said[0]?.[i] ?? false]);
+    return drawnNotes(ui, 'map').map(({ k }, i) => [k, said[0]?.[i] ?? false]);
   };
   expect([1e9, 1].map(read)).toEqual([
     [
@@ -221,7 +223,7 @@ test('the next blow is named before one that is far and may take more', () => {
     const near = { ...raid(1, left), part: 'bazaar' };
     const bossIn = { tier: 1, arrive: NOW + boss };
     const war: WarState = { me: 1, now: NOW, marches: [near, raid(2, 8 * MINUTE_MS)], bossIn };
-    return cityNotes({ ...lord(home), war, siege: incomingSiege(war, NOW) } as unknown as GameUi, 'map')[0]?.k;
+    return drawnNotes({ ...lord(home), war, siege: incomingSiege(war, NOW) } as unknown as GameUi, 'map')[0]?.k;
   };
   expect([first(5 * MINUTE_MS), first(84_000), first(84_000, 60_000)]).toEqual(['boss', 'inm1', 'boss']);
 });
@@ -232,5 +234,5 @@ test('of two who may take about as much the nearer one is named first', () => {
   });
   const robbers = [robber(1, 50_000, 90_000), robber(2, 49_000, 60_000), robber(3, 200_000, 99_000)];
   const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [], robbers } } as unknown as GameUi;
-  expect(cityNotes(ui, 'map').flatMap(({ k }) => /^rob\d/.exec(k) ?? [])).toEqual(['rob3', 'rob2', 'rob1']);
+  expect(drawnNotes(ui, 'map').flatMap(({ k }) => /^rob\d/.exec(k) ?? [])).toEqual(['rob3', 'rob2', 'rob1']);
 });

@@ -3,13 +3,14 @@ import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { strikeText } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
-import { flagTold, inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
+import { byUrgency, flagTold, isRead, type Scene } from '../../game/news/turns';
 import type { WarState } from '../../net/records/war';
+import type { Note } from '../../windows/kit/flag';
 import { firstStrike } from '../../windows/selection/siegecard';
 import { recallable } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
 import { isHit } from '../news/ends';
-import { button, type Danger, isListed, isNew, isOpen, lineHtml } from './dangerline';
+import { button, type Danger, isListed, isNew, isOpen, lineOf } from './dangerline';
 import { onPhone } from './places';
 import { announced, raids } from './raiders';
 import { type KnownOdds, plunders } from './raidodds';
@@ -204,45 +205,54 @@ function findOthers({ dangers, turns, s, siege }: GameUi, coming: readonly Dange
   }
 }
 
+function forgetOthers({ met, stakes, odds }: Dangers, coming: readonly Danger[]): void {
+  const gone = (k: string): boolean => !coming.some((one) => one.k === k);
+  for (const k of met.keys()) if (gone(k)) met.delete(k);
+  for (const k of stakes.keys()) if (gone(k)) stakes.delete(k);
+  for (const id of odds.keys()) if (gone(`in${id}`)) odds.delete(id);
+}
+
 /**
  * All dangers, the first of them that whose turn it is. One that strikes in hours is told as it appears, then waits behind the bell
  * until it is near, and only counts beside the line of a nearer one; a siege that has been declared is near from the beginning.
  */
-export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
+export function dangerNotes(ui: GameUi, place: Scene['place']): Note[] {
   const now = ui.serverNow();
   const { dangers, eventCard, siege, turns } = ui;
-  // Over that film hangs only what strikes at once, or is new: whom a shield has turned away would be missed, and give the end away.
+  const card = siege ? `in${siege.id}` : '';
+  // During the film only new or imminent dangers hang: one that vanished would tell how the battle ends.
   const films = watchesGate(ui);
   const coming = dangersOf(ui);
   findOthers(ui, coming, now);
   unfoldNext(dangers, coming, now);
+  forgetOthers(dangers, coming);
   const all = coming.map((danger, i) => {
     const { k, at, vain, sometime } = danger;
     // Not where he holds against the first, and the next one will plunder him.
     const before = coming.slice(0, i).filter((one) => isRaid(one.k) && one.at < at);
     const follows = isRaid(k) && before.some((one) => isRead(turns, one.k));
     const open = isListed(dangers) || isOpen(dangers, k);
+    const read = isRead(turns, k);
     const strikes = !vain && !sometime && at - now < LAST_MS;
+    const holds = at - now < HOLDS_MS || !read || k === 'court' || open;
+    const when = strikes ? 'now' : holds ? undefined : 'far';
     const near = k === 'court' || isNear(danger, now);
-    return { k, at, danger, open, strikes, follows, presses: open || strikes || !isRead(turns, k) || (near && !films) };
+    return { k, at, danger, open, when, follows, stays: open || strikes || !read || (near && !films) } as const;
   });
-  const list = inTurn(turns, [...all.filter(({ presses }) => presses), ...all.filter(({ presses }) => !presses)]);
-  const gone = (k: string): boolean => !all.some((one) => one.k === k);
-  for (const k of dangers.met.keys()) if (gone(k)) dangers.met.delete(k);
-  for (const k of dangers.stakes.keys()) if (gone(k)) dangers.stakes.delete(k);
-  for (const id of dangers.odds.keys()) if (gone(`in${id}`)) dangers.odds.delete(id);
-  const card = siege && `in${siege.id}`;
+  const list = byUrgency(turns, [...all.filter(({ stays }) => stays), ...all.filter(({ stays }) => !stays)]);
   dangers.carded = list.find(({ k }) => k === card)?.danger;
-  const line = list.some(({ k, presses }) => presses && !(place === 'city' && k === card));
+  const hasCard = (k: string): boolean => place === 'city' && k === card;
+  const line = list.some(({ k, stays }) => stays && !hasCard(k));
   // An unfolded line has no room below a raid's card, nor on a phone above the choices of an event, and would cover a window.
   const chooses = eventCard.evOpen !== '' && onPhone();
   const unfolds = !card && !chooses && place === 'city' ? list[0]?.k : undefined;
-  return list.map(({ k, danger, open, strikes, follows, presses }) => {
-    const { at, vain, icon, who, as } = danger;
+  return list.map(({ danger, stays, ...one }) => {
+    const { k } = one;
+    const { vain, icon, who, as } = danger;
     const name = `${icon} ${esc(as === 'war.danger.robber' ? t(as, { foe: who }) : who)}`;
-    const html = lineHtml(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds && !isListed(dangers)));
-    const far = at - now >= HOLDS_MS && isRead(turns, k) && k !== 'court' && !open;
-    const how = presses || (line && !vain) ? { stands: true } : { box: true };
-    return { k, hot: true, at, name, html, ...how, far, open, strikes, follows, ...(k === card && { carded: true }) };
+    const flag = lineOf(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds && !isListed(dangers)));
+    // Beside the line of a nearer one all others are counted.
+    const spot = stays || (line && !vain) ? (hasCard(k) ? 'card' : 'line') : 'bell';
+    return { ...one, ...flag, kind: 'danger', spot, name };
   });
 }

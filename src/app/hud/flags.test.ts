@@ -3,10 +3,12 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { HUNT_SLOT_MS } from '../../core/calendar';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import type { News } from '../../core/types/news';
+import { isOutcome } from '../../game/news/situations';
 import { flagPressed, standing } from '../../game/news/turns';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { buttonOf } from '../../windows/action';
+import { flagHtml } from '../../windows/kit/flag';
 import { putOnTop } from '../../windows/window';
 import { frameActions } from '../actions/frame';
 import { begin, game, pass, realm, root, shell, stage, ui } from '../news/testpage';
@@ -281,18 +283,18 @@ test.each(['window', 'map', 'room'])('a lord’s raid in four minutes keeps its 
   raiders();
   ui.tell(GATE);
   reads(10);
-  expect(ui.notes).toContainEqual(expect.objectContaining({ k: 'gate', box: true }));
+  expect(ui.notes).toContainEqual(expect.objectContaining({ k: 'gate', spot: 'bell' }));
   Object.assign(realm.raid, { active: false, last: { t: realm.time, won: false, g: 115 } });
   reads(10);
   expect([...hangs]).toEqual(['inm1']);
   // The list behind the bell says what they have taken.
-  expect(ui.notes.some(({ end, box }) => end && box)).toBe(true);
+  expect(ui.notes.some((note) => isOutcome(note) && note.spot === 'bell')).toBe(true);
   // Once it is over they have their flags again.
   comes({});
   pass(1000);
   expect(ui.turns.flag?.k).toBe('gate');
   pass(8000);
-  expect(ui.turns.flag).toMatchObject({ end: true });
+  expect(ui.turns.flag).toMatchObject({ kind: 'lost' });
 });
 
 test('whoever comes back, or goes to his other city, reads first of the raid that strikes first', () => {
@@ -329,11 +331,11 @@ test.each(['city', 'window', 'map', 'room', 'visit'])(
     const reads = (seconds: number): unknown[] => {
       pass(1000 * seconds);
       const [first] = standing(ui.notes, sceneOf(ui));
-      return [first?.k, ui.turns.beside?.k, ui.notes.find(({ k }) => k === 'inm2')?.far];
+      return [first?.k, ui.turns.beside?.k, ui.notes.find(({ k }) => k === 'inm2')?.when];
     };
     expect([reads(4), reads(6)]).toEqual([
-      ['inm1', 'inm2', false],
-      ['inm1', undefined, true],
+      ['inm1', 'inm2', undefined],
+      ['inm1', undefined, 'far'],
     ]);
   },
 );
@@ -470,7 +472,7 @@ test.each([
     comes({ marches, ...after });
     const hanging = (ms: number): number => {
       pass(ms);
-      return standing(ui.notes, sceneOf(ui)).filter(({ stands }) => stands).length;
+      return standing(ui.notes, sceneOf(ui)).length;
     };
     const [far, near] = [hanging(1000), hanging(45_000)];
     ui.heard('hit 1');
@@ -568,7 +570,7 @@ test.each([
     };
     Object.assign(ui.windows, { pvp: { fields: () => [{ ...field, b: { tag: 'ELM' } }] } });
     pass(1000);
-    const html = standing(ui.notes, sceneOf(ui))[0]?.html;
+    const [html] = standing(ui.notes, sceneOf(ui)).map((note) => flagHtml(note));
     expect(html).toMatch(said);
     expect(html).not.toContain('can’t fight');
   },
@@ -586,7 +588,7 @@ test('the flag of a rally doesn’t come back once he is too late for it', () =>
     if (s > 60) hangs.add(ui.turns.flag?.k);
   }
   expect([...hangs]).toEqual([undefined]);
-  expect(ui.notes).toContainEqual(expect.objectContaining({ k: 'r7', box: true }));
+  expect(ui.notes).toContainEqual(expect.objectContaining({ k: 'r7', spot: 'bell' }));
 });
 
 test('right after a danger comes the flag in which he can choose something, then good news', () => {
@@ -769,8 +771,8 @@ test('while he can still choose who fights for him he sees until when, also afte
   begin();
   fieldIn(14 * 60, { my: [], mine: 'b' });
   pass(60_000);
-  const { flag } = ui.turns;
-  expect(flag && 'html' in flag && flag.html).toMatch(/sign-ups close in 3:\d\d</i);
+  const flag = ui.notes.find(({ k }) => k === ui.turns.flag?.k);
+  expect(flag?.text).toMatch(/sign-ups close in 3:\d\d$/i);
 });
 
 test('of a rally and a battle that both call for heroes he sees the one on for which it is too late first', () => {

@@ -1,12 +1,13 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import type { News } from '../../core/types/news';
 import { slipText } from '../../game/news/desk';
-import { flagLeft, nextFlag, type Scene, type Situation, standing } from '../../game/news/turns';
+import { flagLeft, nextFlag, type Scene, standing } from '../../game/news/turns';
+import { type Flag, flagHtml, type Note } from '../../windows/kit/flag';
+import { splitEmoji } from '../../windows/kit/kit';
 import { type Overlay, openWindows } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { ALL, isListed } from './dangerline';
-import { cityNotes, newsHtml } from './notes';
+import { cityNotes, newsFlag } from './notes';
 import { orderFlag } from './ordered';
 import { onLowScreen } from './places';
 import { nearSiege, sceneOf } from './scene';
@@ -31,60 +32,62 @@ export class Flags {
   }
 }
 
-/** The flag whose turn it is; it fades at the end of its time, however often it is drawn anew. */
-function turnHtml(ui: GameUi, scene: Scene, taken: boolean): string {
+/** What hangs somewhere: a flag whose turn is over before long fades then, however often it is drawn anew. */
+interface Hung extends Flag, Pick<Note, 'at' | 'name'> {
+  readonly fades?: number;
+}
+
+function hungHtml(flag: Hung, more?: string): string {
+  const html = flagHtml(flag, more);
+  return flag.fades === undefined
+    ? html
+    : `<div style="animation:nfade ${FADE_MS}ms linear ${flag.fades}ms forwards">${html}</div>`;
+}
+
+/** The flag whose turn it is. */
+function flagInTurn(ui: GameUi, scene: Scene, taken: boolean): Hung | null {
   const { desk, notes, turns } = ui;
   const flag = nextFlag(turns, desk, notes, scene, taken);
-  if (!flag) return '';
-  const html = 'html' in flag ? flag.html : newsHtml(ui, flag);
+  if (!flag) return null;
   const left = flagLeft(turns, scene);
-  return left > FADE_MS
-    ? html
-    : `<div style="animation:nfade ${FADE_MS}ms linear ${Math.round(left - FADE_MS)}ms forwards">${html}</div>`;
+  const fades = left > FADE_MS ? undefined : Math.round(left - FADE_MS);
+  return { ...('rank' in flag ? newsFlag(ui, flag) : flag), fades };
 }
 
 /** In a list the dangers stand in the order in which they strike, whichever of them hangs as a flag. */
-export function inList<T extends Pick<Situation, 'at'>>(notes: readonly T[]): T[] {
+export function inList<T extends Pick<Note, 'at'>>(notes: readonly T[]): T[] {
   const timed = notes.filter(({ at }) => at !== undefined).sort((a, b) => (a.at ?? 0) - (b.at ?? 0));
   return notes.map((note) => (note.at === undefined ? note : (timed.shift() ?? note)));
 }
 
-/** Its first words, without its buttons. */
-function nameOf(one: Pick<Situation, 'html' | 'name'> | News): string {
-  if (!('html' in one)) return esc(slipText(one));
-  const [words = ''] = one.html.replace(/<(button|small).*?<\/\1>|<[^>]*>/gs, '').split('\u00a0· ');
-  return one.name ?? words;
-}
+/** In few words. */
+const nameOf = ({ name, text }: Pick<Hung, 'name' | 'text'>): string => name ?? text;
 
 /**
  * The first of what stays on screen, with the number of others, and a name where one of them is new; a press on that shows them
  * all.
  */
-function standingHtml({ dangers, turns }: GameUi, stay: readonly Pick<Situation, 'html' | 'at' | 'name'>[]): string {
+function standingHtml({ dangers, notes, turns }: GameUi, stay: readonly Hung[]): string {
   const all = isListed(dangers);
   const [first, ...others] = all ? inList(stay) : stay;
-  if (!first || others.length === 0) {
+  const [next] = others;
+  if (!first || !next) {
     // What comes later is no part of the list that he has asked for, and nothing here would fold it.
     if (all) dangers.picked = { ...dangers.picked, k: dangers.picked.k === ALL ? '' : dangers.picked.k, listed: false };
-    return first?.html ?? '';
+    return first ? hungHtml(first) : '';
   }
-  // Later at least its sign says what else there is.
-  const sign = (html: string): string => /^\s*\p{Extended_Pictographic}\uFE0F?/u.exec(html)?.[0] ?? '';
-  const [next] = others;
-  const name = turns.beside ? `<em>${nameOf(turns.beside)}</em> ` : next ? sign(nameOf(next)) : '';
-  // Whoever is named isn't counted again.
-  const unnamed = others.length - (!all && turns.beside ? 1 : 0);
-  // A press on a danger's name unfolds that one; what else is named has no more to say than its line.
   const { beside } = turns;
-  const named = !all && beside && 'html' in beside && beside.html.includes('data-act="danger"');
-  const value = named ? `${beside.k}:1:${ALL}` : `${ALL}:${all ? 0 : 1}`;
+  const fresh = beside && ('rank' in beside ? { text: esc(slipText(beside)) } : notes.find(({ k }) => k === beside.k));
+  // Later at least its sign says what else there is.
+  const name = fresh ? `<em>${nameOf(fresh)}</em> ` : splitEmoji(nameOf(next))[0];
+  // Whoever is named isn't counted again.
+  const unnamed = others.length - (!all && fresh ? 1 : 0);
+  // A press on a danger's name unfolds that one; what else is named has no more to say than its line.
+  const named = !all && fresh && 'fold' in fresh ? fresh.fold : undefined;
+  const value = named ? `${named.k}:1:${ALL}` : `${ALL}:${all ? 0 : 1}`;
   const label = all ? t('war.danger.less') : name + (unnamed > 0 ? `+${unnamed}` : '');
   const more = `<button class="more" data-act="danger" data-v="${value}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">${label}</button>`;
-  // The number belongs to the words, which end there: the buttons may stand on a line of their own. Many words go on below it.
-  const html = first.html.includes('danger open')
-    ? first.html.replace('</button>', (end) => end + more)
-    : first.html.replace(/<\/span>(?=<button|<\/div>)/, (end) => end + more);
-  return html + (all ? others.map((one) => one.html).join('') : '');
+  return hungHtml(first, more) + (all ? others.map((one) => hungHtml(one)).join('') : '');
 }
 
 /** What is wrong with the connection, and the order that waits for it; nothing while all is well. */
@@ -110,13 +113,12 @@ export function hangFlags(ui: GameUi, scene: Scene, strip = ''): void {
   const line = lineHtml(ui);
   const stay = standing(ui.notes, scene);
   // An open event card takes the place of the flag, and on a low screen so does all that can be done about a danger.
-  const unfolded =
-    onLowScreen() && (stay.some(({ html }) => html.includes('danger open')) || (inCity && showsOrders(ui)));
-  const turn = turnHtml(ui, scene, line + strip !== '' || ui.eventCard.evOpen !== '' || unfolded);
+  const unfolded = onLowScreen() && (stay.some(({ fold }) => fold?.open) || (inCity && showsOrders(ui)));
+  const turn = flagInTurn(ui, scene, line + strip !== '' || ui.eventCard.evOpen !== '' || unfolded);
   // Over a window or room there is room for one flag only; a lost connection is shown in any case.
-  const flag = !inCity && turns.flag ? [{ html: turn }] : [];
+  const flag = !inCity && turn ? [turn] : [];
   const stands = standingHtml(ui, turns.keeps ? [...stay, ...flag] : [...flag, ...stay]);
-  ui.set(ui.banners, inCity ? stands + line + strip + turn : line + strip);
+  ui.set(ui.banners, inCity ? stands + line + strip + (turn ? hungHtml(turn) : '') : line + strip);
   const html = inCity ? '' : line + stands;
   if (html) ui.set(over, html);
   if (html && over.hidden) onScreen.fresh = true;

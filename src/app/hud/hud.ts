@@ -10,6 +10,7 @@ import { courtOpen } from '../../game/court/court';
 import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { dailyReadyCount } from '../../game/goals/daily';
+import { harms } from '../../game/news/situations';
 import { REALM_HALL } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
 import { WEEKEND_BLESS } from '../../game/town/purse';
@@ -115,7 +116,7 @@ function adviceChip(ui: GameUi, extra = ''): string {
 function notesChip(ui: GameUi, extra = ''): string {
   if (ui.watching || !revealed(ui, 'ntf')) return '';
   /** A red number counts only dangers. */
-  const hot = ui.notes.filter((note) => note.hot && !note.calls).length;
+  const hot = ui.notes.filter(harms).length;
   const n = hot || ui.notes.length;
   const tone = hot ? 'alert' : n ? '' : 'idle';
   const cls = ['ntf', extra, tone, onWhen(shows(ui.alerts))].filter(Boolean).join(' ');

@@ -5,12 +5,11 @@ import { newCity } from '../../core/state/newcity';
 import { LAIR_BURST } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import { newDesk, noteHeard, putDown } from '../../game/news/desk';
-import { nextFlag, type Scene, standing, Turns } from '../../game/news/turns';
+import { nextFlag, type Scene, Turns } from '../../game/news/turns';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
-import { cityNotes } from './notes';
-import { CITY, lord, NOW, raid, WINDOW } from './testhome';
+import { CITY, drawnNotes, lord, NOW, raid } from './testhome';
 
 test('of two raids the second stands above the city, where the first has its card; the report is listed alone', () => {
   const home = newCity(7);
@@ -19,16 +18,16 @@ test('of two raids the second stands above the city, where the first has its car
   const desk = { ...newDesk(), list: [{ k: 'report', rank: 'home', window: 'away', text: '' } as const] };
   const siege = incomingSiege(war, NOW);
   const ui = { ...lord(home), war, siege, desk };
-  const notes = cityNotes(ui as unknown as GameUi);
-  expect(notes.map(({ k, box = false }) => [k, box])).toEqual([
-    ['inm1', false],
-    ['inm12', false],
-    ['raid', false],
-    ['waits', true],
+  const spots = (place: Scene['place']) => drawnNotes(ui as unknown as GameUi, place).map(({ k, spot }) => [k, spot]);
+  expect(spots('city')).toEqual([
+    ['inm1', 'card'],
+    ['inm12', 'line'],
+    ['raid', 'flag'],
+    ['waits', 'bell'],
   ]);
-  expect([CITY, WINDOW].map((scene) => standing(notes, scene).map(({ k }) => k))).toEqual([
-    ['inm12'],
-    ['inm1', 'inm12'],
+  expect(spots('window').slice(0, 2)).toEqual([
+    ['inm1', 'line'],
+    ['inm12', 'line'],
   ]);
 });
 
@@ -37,13 +36,13 @@ test('what has cost the other city something names it behind the bell', () => {
   const desk = newDesk();
   putDown(desk, { k: 'thief', rank: 'end', w: 0, loss: true, text: 'A thief got away.' }, NOW);
   const listed = (s: City): boolean[] =>
-    cityNotes({ ...lord(home), s, desk } as unknown as GameUi).map(({ html }) => html.includes(t('ui.top.toOldCity')));
+    drawnNotes({ ...lord(home), s, desk } as unknown as GameUi).map(({ html }) => html.includes(t('ui.top.toOldCity')));
   const waits = listed(newCity(8, 1));
   noteHeard(desk, 'thief', NOW);
   expect([waits, listed(newCity(8, 1)), listed(home)]).toEqual([[true], [true], [false]]);
 });
 
-test('in a raid’s last minutes only a battle that wants heroes takes its place above a map', () => {
+test('in a raid’s last minutes only a battle that is his, or wants heroes, has a place beside it above a map', () => {
   const siege = incomingSiege({ me: 1, now: NOW, marches: [raid(1, 50_000)] }, NOW);
   const war = { me: 1, now: NOW, marches: [raid(1, 50_000)] };
   const home = newCity(7);
@@ -51,12 +50,12 @@ test('in a raid’s last minutes only a battle that wants heroes takes its place
   const callsAt = (my: readonly number[], minutes: number, raided = true): boolean[] => {
     const pvp = { fields: () => [{ id: 5, hill: 2, my, state: 'open', at: NOW + minutes * MINUTE_MS }] };
     const ui = { ...lord({ ...home, realm: home } as City), ...(raided && { war, siege }), windows: { pvp } };
-    return cityNotes(ui as unknown as GameUi, 'map').flatMap(({ k, box = false }) =>
-      /^field|^lair/.test(k) ? box : [],
+    return drawnNotes(ui as unknown as GameUi, 'map').flatMap(({ k, spot }) =>
+      /^field|^lair/.test(k) ? spot === 'bell' : [],
     );
   };
   expect([callsAt([1], 1), callsAt([1], 1, false), callsAt([], 11)]).toEqual([
-    [true, true],
+    [false, true],
     [false, false],
     [false, true],
   ]);
@@ -68,7 +67,7 @@ test('an ally’s rally says until when he can join it, or why he can’t and wh
   const flag = (more: object): string | undefined => {
     const rallies = [{ ...rally, end: NOW + 20 * MINUTE_MS, ways, ...more }];
     const war: WarState = { me: 1, now: NOW, marches: [], rallies };
-    return cityNotes({ ...lord(newCity(7)), war } as unknown as GameUi).find(({ k }) => k === 'r9')?.html;
+    return drawnNotes({ ...lord(newCity(7)), war } as unknown as GameUi).find(({ k }) => k === 'r9')?.html;
   };
   expect(flag({})).toMatch(/gathering · join within 15\smin</);
   expect(flag({ no: 'shield' })).toMatch(/gathering · 20\smin · /);
@@ -86,8 +85,8 @@ test.each<[string, Partial<WarMarch>]>([
   const answers = [{ err: 'wait' }, { win: 2, gold: 220_000 }];
   vi.stubGlobal('fetch', async () => Response.json(answers.shift()));
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] });
-  const flag = () => cityNotes(ui).find(({ k }) => k === 'o5S');
-  expect(flag()).toMatchObject({ soon: true, html: expect.not.stringContaining('Chance') });
+  const flag = () => drawnNotes(ui).find(({ k }) => k === 'o5S');
+  expect(flag()).toMatchObject({ when: 'soon', html: expect.not.stringContaining('Chance') });
   for (let i = 0; i < 2; i++) await vi.advanceTimersByTimeAsync(MINUTE_MS).then(flag);
   await vi.waitFor(() => expect(flag()?.html).toContain('Chance to win: high · ~180K gold for you'));
   vi.useRealTimers();
@@ -107,7 +106,7 @@ test.each([
     city.innQ = Array(1 + Math.floor(s / 20)).fill({});
     const marches = own ? [{ ...own, arrive: NOW + 1000 * (155 - s) }] : [];
     const ui = { ...lord(city), turns, war: { me: 1, now: NOW, marches, rallies } };
-    return nextFlag(turns, newDesk(), cityNotes(ui as unknown as GameUi), { ...CITY, now: 1000 * s })?.k;
+    return nextFlag(turns, newDesk(), drawnNotes(ui as unknown as GameUi), { ...CITY, now: 1000 * s })?.k;
   });
   expect(hangs.slice(31)).toEqual(Array(59).fill('r9!'));
 });
@@ -120,7 +119,7 @@ test('over the map, too, the flag of a rally that he can still call off says how
   const est = { win: 1, helped: 5, fall: 4, gold: 9000, mul: 1, mates: 10 };
   const outlooks = new Map([['r3', { est, at: Date.now(), squads: String(squads), state: 'gather' }]]);
   const ui = { ...lord(newCity(7)), war, outlooks } as unknown as GameUi;
-  const flag = (place: Scene['place']) => cityNotes(ui, place).find(({ k }) => k === 'r3!')?.html;
+  const flag = (place: Scene['place']) => drawnNotes(ui, place).find(({ k }) => k === 'r3!')?.html;
   const chance = 'Chance to win, all together: even · Pavel’s allies help with 5 heroes';
   expect([flag('map'), flag('city')]).toEqual([
     // There it has room for one line more, and no names.

@@ -13,19 +13,21 @@ import { currentWorldBoss } from '../../game/defence/worldboss';
 import { openGains } from '../../game/goals/daily';
 import { lairBountyStep } from '../../game/hunt/lairs';
 import { slipText } from '../../game/news/desk';
-import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
+import { type Reason, spotOf, stands } from '../../game/news/situations';
+import { byUrgency, isRead, type Scene } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { sparesLair } from '../../windows/advice/agenda';
+import type { Flag, Note } from '../../windows/kit/flag';
 import { classes, textButton } from '../../windows/kit/kit';
 import { cityMark, cityNamed } from '../../windows/kit/labels';
-import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
+import { hordeFlag, wallFlag } from '../../windows/selection/walls';
 import { musterBanner, type OddsOf } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
 import { callNotes } from './calls';
 import { isListed } from './dangerline';
 import { dangerNotes, monstersWait } from './dangers';
 import { shows } from './hud';
-import { assaultNote, banner } from './raidnote';
+import { assaultNote } from './raidnote';
 import { flagOdds } from './rallyodds';
 import { siegeHold } from './scene';
 import { atItsPlace, waitingNews } from './speak';
@@ -51,17 +53,17 @@ const health = (monster: Monster | undefined): number => (monster ? Math.round((
 const monsterOf = ({ s }: GameUi, id: number | undefined): Monster | undefined =>
   id === undefined || id < 0 ? undefined : s.monsters.find((one) => one.id === id);
 
-function hordeNote({ s }: GameUi): Situation | null {
-  const html = hordeBannerHtml(s);
-  if (!html || !s.horde?.on) return null;
+function hordeNote({ s }: GameUi): Note | null {
+  const flag = hordeFlag(s);
+  if (!flag || !s.horde?.on) return null;
   const gap = ((s.wall?.gap ?? 0) >> s.horde.on.sec) & 1;
-  return { k: `horde${s.horde.wave}${gap ? 'g' : ''}`, hot: true, html };
+  return { k: `horde${s.horde.wave}${gap ? 'g' : ''}`, kind: 'monsters', ...flag };
 }
 
 /** He comes every Friday, and is news each time. */
 export const lichName = ({ worldBoss }: City): string => `${LICH_BOSS.type} ${worldBoss.lich?.week}`;
 
-function bossNote(ui: GameUi): Situation | null {
+function bossNote(ui: GameUi): Note | null {
   const { worldBoss } = ui.s;
   if (!worldBoss.active) return null;
   const { type, icon } = currentWorldBoss(ui.s);
@@ -69,10 +71,10 @@ function bossNote(ui: GameUi): Situation | null {
   const hp = t('ui.common.hpPct', { n: health(monsterOf(ui, worldBoss.id)) });
   const text = `${icon} ${MONSTERS[type]?.name ?? ''} · ${hp}${state} · ${fmtClock(worldBoss.timer)}`;
   const k = type === LICH_BOSS.type ? lichName(ui.s) : type;
-  return { k, html: banner('wb', text, button('focusWB', t('ui.common.go'))) };
+  return { k, kind: 'calm', look: 'wb', text, buttons: button('focusWB', t('ui.common.go')) };
 }
 
-function lairNote(ui: GameUi): Situation | null {
+function lairNote(ui: GameUi): Note | null {
   const { lair, treasury } = ui.s;
   const monster = monsterOf(ui, lair.id);
   if (!monster) return null;
@@ -87,20 +89,19 @@ function lairNote(ui: GameUi): Situation | null {
     title: t('ui.banner.lairBountyTitle'),
     off: treasury < cost,
   });
-  const html = banner('lair', text, raise + button('focusLair', t('ui.common.go')));
-  return { k: `lair${monster.id}${urgent ? '!' : ''}`, hot: urgent, html };
+  const buttons = raise + button('focusLair', t('ui.common.go'));
+  const kind = urgent ? 'monsters' : 'lair';
+  return { k: `lair${monster.id}${urgent ? '!' : ''}`, kind, look: 'lair', text, buttons };
 }
 
-function innNote({ s }: GameUi): Situation | null {
+function innNote({ s }: GameUi): Note | null {
   const n = s.world === 1 ? 0 : (s.innQ?.length ?? 0);
   if (!n) return null;
-  return {
-    k: `inn${n}`,
-    html: banner('inn', t('inn.banner', { n }), button('innOpen', t('inn.see'), { cls: 'gold' })),
-  };
+  const buttons = button('innOpen', t('inn.see'), { cls: 'gold' });
+  return { k: `inn${n}`, kind: 'calm', look: 'inn', text: t('inn.banner', { n }), buttons };
 }
 
-function turtleNote(ui: GameUi): Situation | null {
+function turtleNote(ui: GameUi): Note | null {
   const { s } = ui;
   const turtle = s.world === 1 ? undefined : monsterOf(ui, s.turtle?.id);
   if (!turtle) return null;
@@ -118,7 +119,8 @@ function turtleNote(ui: GameUi): Situation | null {
     },
   );
   const text = t('ui.banner.turtle', { n: health(turtle) }) + leaves;
-  return { k: `turtle${turtle.id}`, html: banner('turtle', text, call + button('focusTurtle', t('ui.common.go'))) };
+  const buttons = call + button('focusTurtle', t('ui.common.go'));
+  return { k: `turtle${turtle.id}`, kind: 'calm', look: 'turtle', text, buttons };
 }
 
 /** What opens by itself before long isn't counted yet: whoever then looks for it would find nothing. */
@@ -142,7 +144,7 @@ function doubling({ home }: GameUi, { rank, report }: News): string {
 }
 
 /** What has gathered waits until the lord's hands are free: here he finds it at once. */
-function waitingNote(ui: GameUi): Situation | null {
+function waitingNote(ui: GameUi): Note | null {
   const { turns, alerts } = ui;
   const news = waitingNews(ui).map((one) => atItsPlace(ui, one));
   const [first] = news;
@@ -154,81 +156,81 @@ function waitingNote(ui: GameUi): Situation | null {
   const off = report && siegeHold(ui);
   const label = t(off ? 'hud.afterRaid' : 'ui.common.go');
   const text = report ? [t('ui.offline.title'), doubling(ui, first)].filter(Boolean).join(' · ') : heaviestText(news);
-  const tone = report ? '' : news.some(({ loss }) => loss) ? 'raid' : 'joy';
+  const look = report ? '' : news.some(({ loss }) => loss) ? 'raid' : 'joy';
   // Gold wouldn't stand out from gold.
-  const cls = tone === 'joy' ? '' : 'gold';
-  return { k: 'waits', box: true, html: banner(tone, text, button('waiting', label, { cls, off })) };
+  const cls = look === 'joy' ? '' : 'gold';
+  return { k: 'waits', kind: 'calm', spot: 'bell', look, text, buttons: button('waiting', label, { cls, off }) };
 }
 
 /** What has cost him something and he has only heard of in passing: here he reads it. */
-const lossNotes = ({ desk, s }: GameUi): Situation[] =>
+const lossNotes = ({ desk, s }: GameUi): Note[] =>
   desk.losses.map(({ k, w, msg }) => {
     const city = w === undefined ? '' : cityMark(s, w);
-    return { k, box: true, html: banner('raid', esc(city + msg)) };
+    return { k, kind: 'calm', spot: 'bell', look: 'raid', text: esc(city + msg) };
   });
 
-export function newsHtml(ui: GameUi, news: News): string {
+export function newsFlag(ui: GameUi, news: News): Flag {
   const shown = atItsPlace(ui, news);
   const { rank, watch, go = watch } = shown;
-  const way = go
+  const buttons = go
     ? `<button class="btn sm" data-act="${esc(go.act)}" data-v="${esc(go.v ?? '')}">${esc(capital(go.label))}</button>`
     : '';
-  return banner(rank === 'alarm' ? 'raid' : 'joy', esc(slipText(shown)), way);
+  return { look: rank === 'alarm' ? 'raid' : 'joy', text: esc(slipText(shown)), buttons };
 }
 
 /** Alarms come from monsters alone, in his other city, too: they wait there like those who attack the one on screen. */
-const alarmNotes = (ui: GameUi): Situation[] =>
+const alarmNotes = (ui: GameUi): Note[] =>
   ui.desk.list.flatMap((news) =>
-    news.rank === 'alarm' ? { k: news.k, hot: true, box: true, html: newsHtml(ui, news) } : [],
+    news.rank === 'alarm' ? { k: news.k, kind: 'monsters', spot: 'bell', ...newsFlag(ui, news) } : [],
   );
+
+function wallNote(ui: GameUi, place: Scene['place']): Note | null {
+  // Where his city isn't in sight it might be the gate of another one, or of a Sky Keep.
+  const flag = wallFlag(ui.s, place !== 'city' ? cityNamed(ui.home, ui.s.world ?? 0) : '');
+  if (!flag) return null;
+  // As long as the gates hold the flag of the fight says enough: the list names the walls.
+  if (!gateBroken(ui.s)) return { k: 'wall', kind: 'monsters', spot: 'bell', ...flag };
+  return { k: brokenGate(ui.s), kind: 'gate', ...flag };
+}
+
+/** Why something gives up its place just now: over his city there is room, and elsewhere one place for all. */
+function reasonsNow(ui: GameUi, place: Scene['place'], dangers: readonly Note[]): Readonly<Record<Reason, boolean>> {
+  const away = place !== 'city';
+  const near = away && dangers.some((one) => stands(one) && one.when !== 'far');
+  const far = away && !near && dangers.some(stands);
+  return { blow: monstersWait(ui, place), near, raid: away && ui.siege !== null, far };
+}
+
+function placed({ dangers, turns }: GameUi, note: Note, reasons: Readonly<Record<Reason, boolean>>): Note {
+  const { k, kind, when = 'far' } = note;
+  const spot = spotOf(note, (reason) => reasons[reason] && (reason !== 'far' || isRead(turns, k)));
+  if (spot !== 'line' || note.spot === 'line') return { ...note, spot };
+  // Beside his own danger it is only named, a fight at the walls once for all its stages, until he has read it there.
+  return { ...note, k: kind === 'raiders' ? 'raid' : k, spot, when, open: isListed(dangers) };
+}
 
 /**
  * All that goes on, the most pressing first: who means him harm, what calls him, then monsters, each in its turn. Whoever visits
  * another city hears of his own only who marches on it, and what calls him from there.
  */
-export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation[] {
+export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Note[] {
+  const { turns, watching } = ui;
   const dangers = dangerNotes(ui, place);
-  const waits = monstersWait(ui, place);
-  const alarms = waits ? alarmNotes(ui) : [];
-  // Away from the city there is one place for all: in the last minutes before a raid that is the raid's.
-  const raided = place !== 'city' && ui.siege !== null;
-  // While a lord is near, monsters at the walls are named once there, and then count among the others behind his line.
-  const near = place !== 'city' && dangers.some(({ stands, far }) => stands && !far);
-  // Over a window there is one place: a battle of his in a few minutes has it before a danger that is far.
-  const quiet = place !== 'city' && !near && dangers.some(({ stands }) => stands);
-  const calls = callNotes(ui, raided).map((call) =>
-    quiet && call.hang && isRead(ui.turns, call.k) ? { ...call, stands: true, far: true } : call,
-  );
+  const reasons = reasonsNow(ui, place, dangers);
+  const inPlace = (notes: readonly (Note | null)[]): Note[] =>
+    notes.flatMap((note) => (note ? placed(ui, note, reasons) : []));
+  const calls = inPlace(callNotes(ui));
   // What still calls him once he has read it begins within a minute, or is soon over: before it a raid is worth a word only when new.
-  const due = calls.filter(({ k, stands }) => stands && isRead(ui.turns, k));
+  const due = calls.filter((call) => stands(call) && isRead(turns, call.k));
   const later = calls.filter((call) => !due.includes(call));
-  if (ui.watching !== null) return [...inTurn(ui.turns, [...due, ...dangers, ...later]), ...alarms];
-  const fight = assaultNote(ui, place);
-  const assault: Situation | null = fight && near && !fight.end ? { ...fight, k: 'raid', stands: true } : fight;
-  const monsters = (note: Situation | null): Situation[] =>
-    note ? [waits ? { ...note, stands: false, box: true } : note] : [];
-  // Over the map it might be the gate of the city that he looks at there.
-  const wall = wallBannerHtml(ui.s, place === 'map' ? cityNamed(ui.home, ui.s.world ?? 0) : '');
-  const broken = gateBroken(ui.s);
+  const alarms = reasons.blow ? alarmNotes(ui) : [];
+  if (watching !== null) return [...byUrgency(turns, [...due, ...dangers, ...later]), ...alarms];
   const odds: OddsOf = (march, rally, brief) => flagOdds(ui, march, rally, brief);
-  // Over a window an ally's danger is named beside his own, which keeps its place, until he reads it there or it is over.
-  const beside = { stands: true, far: true, open: isListed(ui.dangers) };
-  const all = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city', odds) : [];
-  const war = all.map((note): Situation => {
-    const { k, html, ally } = note;
-    return ally && near ? { ...note, ...beside } : raided ? { k, html, box: true } : note;
-  });
+  const war = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city', odds) : [];
+  const others = [hordeNote(ui), waitingNote(ui), ...war, bossNote(ui), lairNote(ui), innNote(ui), turtleNote(ui)];
   const notes = [
-    ...inTurn(ui.turns, [...due, ...dangers, ...later, ...monsters(assault)]),
-    // As long as the gates hold the flag of the fight says enough: the list names the walls.
-    ...monsters(wall ? { k: broken ? brokenGate(ui.s) : 'wall', hot: true, box: !broken || near, html: wall } : null),
-    ...monsters(hordeNote(ui)),
-    waitingNote(ui),
-    ...war,
-    bossNote(ui),
-    ...monsters(lairNote(ui)),
-    innNote(ui),
-    turtleNote(ui),
-  ].filter((note) => note !== null);
+    ...byUrgency(turns, [...due, ...dangers, ...later, ...inPlace([assaultNote(ui, place)])]),
+    ...inPlace([wallNote(ui, place), ...others]),
+  ];
   return [...notes, ...[...alarms, ...lossNotes(ui)].filter(({ k }) => !notes.some((note) => note.k === k))];
 }

@@ -15,8 +15,7 @@ import { raidDefenceLog } from '../../windows/war/fights';
 import type { GameUi } from '../gameui';
 import { riskOf } from './dangerline';
 import { Dangers } from './dangers';
-import { cityNotes } from './notes';
-import { lord, NOW, raid } from './testhome';
+import { drawnNotes, lord, NOW, raid } from './testhome';
 
 test.each<[string, Partial<WarState>]>([
   ['a raid', { marches: [raid(1, 50_000)] }],
@@ -26,7 +25,7 @@ test.each<[string, Partial<WarState>]>([
   const home = newCity(7);
   const war: WarState = { me: 1, now: NOW, marches: [], ...comes };
   const said = [home, newCity(8, 1)].map((s) => {
-    const notes = cityNotes({ ...lord(home), s, war } as unknown as GameUi);
+    const notes = drawnNotes({ ...lord(home), s, war } as unknown as GameUi);
     return notes[0]?.html.includes(t('ui.top.toOldCity'));
   });
   expect(said).toEqual([false, true]);
@@ -38,7 +37,7 @@ test('the gold at stake stands still while its lord owns about as much, whatever
   const stakeAt = (treasury: number, tax: number): string | undefined => {
     home.treasury = treasury;
     home.incomeHist = [{ ...home.income, tax }];
-    return /≤\S+/.exec(cityNotes(ui as unknown as GameUi, 'map')[0]?.html ?? '')?.[0];
+    return /≤\S+/.exec(drawnNotes(ui as unknown as GameUi, 'map')[0]?.html ?? '')?.[0];
   };
   const first = stakeAt(1_000_000, 500);
   expect(first).toBeDefined();
@@ -51,7 +50,7 @@ test('he reads what raiders may carry off: less if they are much stronger, more 
   home.incomeHist = [{ ...home.income, tax: 500 }];
   const stakeFor = (pw: number, left = 50_000): number => {
     const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, left), pw }] };
-    const html = cityNotes({ ...lord(home), war } as unknown as GameUi, 'map')[0]?.html ?? '';
+    const html = drawnNotes({ ...lord(home), war } as unknown as GameUi, 'map')[0]?.html ?? '';
     return Number.parseFloat(/≤([\d.]+)K/.exec(html)?.[1] ?? '');
   };
   let equal = 1;
@@ -75,7 +74,7 @@ test('how a raid will end is told anew once it has clearly changed, and not with
     // What he knows of it is a while old.
     for (const [id, known] of dangers.odds) dangers.odds.set(id, { ...known, at: Number.NEGATIVE_INFINITY });
     const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw }] };
-    const html = cityNotes({ ...lord(home), dangers, war } as unknown as GameUi, 'map')[0]?.html;
+    const html = drawnNotes({ ...lord(home), dangers, war } as unknown as GameUi, 'map')[0]?.html;
     return /hold|even|beaten/.exec(html ?? '')?.[0];
   };
   train(30);
@@ -103,7 +102,7 @@ test.each<[string, pw: number, guests: number, word: RegExp | null, Partial<WarM
   const ally: WarMarch = { ...raid(2, 0), kind: 'help', state: 'station', pw: guests, ...more };
   const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 50_000), pw }, ally] };
   const ui = { ...lord(newCity(7)), war, siege: incomingSiege(war, NOW) };
-  const line = cityNotes(ui as unknown as GameUi, 'map')[0]?.html;
+  const line = drawnNotes(ui as unknown as GameUi, 'map')[0]?.html;
   const { carded } = ui.dangers;
   for (const html of [line, carded && riskOf(carded)])
     if (word) expect(html).toMatch(word);
@@ -121,7 +120,7 @@ test('a call to the wall says before and after it what it changes, and puts no m
       dangers.picked = { k: 'inm1', open: true };
       ui.dangers.odds.clear();
       const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw }] };
-      const html = cityNotes({ ...ui, war } as unknown as GameUi, 'map')[0]?.html ?? '';
+      const html = drawnNotes({ ...ui, war } as unknown as GameUi, 'map')[0]?.html ?? '';
       return [/≤\S+/, /[^>]* first[^<]*/, /\d+.h\W.*next shield in \d+.h/].map((part) => part.exec(html)?.[0]);
     });
   const dangers = new Dangers();
@@ -143,7 +142,7 @@ test.each<[string, Hero['state'], number, ours: string, call: string]>([
   const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw: 1e9 }] };
   const ui = { ...lord(home), war } as unknown as GameUi;
   ui.dangers.picked = { k: 'inm1', open: true };
-  const html = cityNotes(ui, 'map')[0]?.html ?? '';
+  const html = drawnNotes(ui, 'map')[0]?.html ?? '';
   expect(html).toContain(`<span>${ours}</span>`);
   expect(html).toMatch(new RegExp(`>${call}\\b`));
 });
@@ -160,7 +159,7 @@ test.each([
   const ui = { ...lord(home), war } as unknown as GameUi;
   const told = minutes.map((_, i) => {
     ui.dangers.picked = { k: `inm${i}`, open: true };
-    return cityNotes(ui, 'map').find(({ k }) => k === `inm${i}`)?.html ?? '';
+    return drawnNotes(ui, 'map').find(({ k }) => k === `inm${i}`)?.html ?? '';
   });
   expect(told.map((html) => /Called|Call to|Keep them/.exec(html)?.[0])).toEqual(words);
   expect(told.map((html) => html.includes('call again then'))).toEqual(ends);
@@ -171,7 +170,7 @@ test('he is warned for his border land only where some of it can go', () => {
     const march = { ...raid(1, 10 * MINUTE_MS), pw: 1e9, ...(land && { land }) };
     const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [march] } } as unknown as GameUi;
     ui.dangers.picked = { k: 'inm1', open: true };
-    return /border land|no hero is lost/.exec(cityNotes(ui, 'map')[0]?.html ?? '')?.[0];
+    return /border land|no hero is lost/.exec(drawnNotes(ui, 'map')[0]?.html ?? '')?.[0];
   });
   expect(warned).toEqual(['border land', 'no hero is lost']);
 });
@@ -182,7 +181,7 @@ test('he reads that the moves which play by themselves are counted where he read
     const war: WarState = { me: 1, now: NOW, marches, mv: { slots: 3, att: [], def: null } };
     const ui = { ...lord(newCity(7)), war } as unknown as GameUi;
     ui.dangers.picked = { k: 'inm1', open: true };
-    return /automatic[^:]*/.exec(cityNotes(ui, 'map')[0]?.html ?? '')?.[0];
+    return /automatic[^:]*/.exec(drawnNotes(ui, 'map')[0]?.html ?? '')?.[0];
   });
   expect(told).toEqual(['automatic, counted in', 'automatic']);
 });
@@ -192,7 +191,7 @@ test('moves that he has forbidden his defense don’t count for it', () => {
   const least = (def: readonly string[] | null): number => {
     for (let pw = 1; ; pw *= 1.05) {
       const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 50_000), pw }], mv: { slots: 3, att: [], def } };
-      const html = cityNotes({ ...lord(newCity(7)), war } as unknown as GameUi, 'map')[0]?.html;
+      const html = drawnNotes({ ...lord(newCity(7)), war } as unknown as GameUi, 'map')[0]?.html;
       if (!html?.includes('hold')) return pw;
     }
   };
@@ -215,7 +214,7 @@ test('how much stronger raiders are he reads as the battle’s report tells it, 
   };
   const ui = { ...lord(home), war } as unknown as GameUi;
   ui.dangers.picked = { k: 'inm1', open: true };
-  const told = Number(/([\d.]+)× as strong/.exec(cityNotes(ui, 'map')[0]?.html ?? '')?.[1]);
+  const told = Number(/([\d.]+)× as strong/.exec(drawnNotes(ui, 'map')[0]?.html ?? '')?.[1]);
   const battle = defendRaid(home, {
     ...{ foe: 'Kara', part: 'treasury', attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
     ...{ tactic: 'storm', route: 'gates', hour: 1, attMoves: [], defMoves: null, engines: [] },
@@ -236,7 +235,7 @@ test('he reads who will meet whom, and why of two raids on one treasury the less
     const marches = powers.map((pw, i) => ({ ...raid(i + 1, 10 * MINUTE_MS), pw }));
     const ui = { ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi;
     ui.dangers.picked = { k: 'inm1', open: true };
-    return cityNotes(ui, 'map').find(({ k }) => k === 'inm1')?.html ?? '';
+    return drawnNotes(ui, 'map').find(({ k }) => k === 'inm1')?.html ?? '';
   };
   const why = 'stronger raiders take less';
   expect(read(1e9)).toMatch(
@@ -251,7 +250,7 @@ test('he reads who will meet whom, and why of two raids on one treasury the less
   ];
   const ui = { ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi;
   ui.dangers.picked = { k: 'inm1', open: true };
-  const all = cityNotes(ui, 'map').map(({ html }) => html);
+  const all = drawnNotes(ui, 'map').map(({ html }) => html);
   expect(all).toContainEqual(expect.stringContaining('as strong → Treasury'));
   expect(all.join()).not.toContain(why);
 });

@@ -19,7 +19,8 @@ import { musterOn } from '../../game/defence/muster';
 import { FIRST_DEFENDERS, theftLoad, theftShare } from '../../game/defence/raids';
 import { oilBlock, oilCost } from '../../game/defence/walltowers';
 import { knows } from '../../game/news/desk';
-import type { Scene, Situation } from '../../game/news/turns';
+import type { Scene } from '../../game/news/turns';
+import type { Note } from '../../windows/kit/flag';
 import { textButton } from '../../windows/kit/kit';
 import { incomingMarches } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
@@ -44,9 +45,6 @@ const NOTICED = 0.02;
 
 const button = (act: string, label: string, v = '', title = '', gold = false): string =>
   textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm', title });
-
-export const banner = (cls: string, text: string, buttons = ''): string =>
-  `<div class="banner ${cls}"><span>${text}</span>${buttons}</div>`;
 
 // What the lord can do
 
@@ -120,7 +118,7 @@ function threat(city: City): { gold: number; spend: boolean } {
 const worthBuying = (ui: GameUi): boolean => agendaNow(ui).steps.some(({ cost }) => cost > 0);
 
 /** He comes with every raid: the lord hears of him while there is still something to be done about it. */
-export function thiefNote(ui: GameUi): Situation | null {
+export function thiefNote(ui: GameUi): Note | null {
   const { s, view } = ui;
   const { raid, siege, heroes } = s;
   const soon = !raid.active && raid.timer < SOON_S && heroes.length >= FIRST_DEFENDERS && !siege?.active;
@@ -130,11 +128,11 @@ export function thiefNote(ui: GameUi): Situation | null {
   const jokes = t('ui.raid.jokes').split('|');
   const joke = jokes[raid.wave % jokes.length] ?? '';
   const advice = t(spend ? 'ui.raid.spend' : 'ui.raid.load', { pct: fmtPct(100 * theftShare(s)), n: fmtNum(gold) });
-  const text = `${t('ui.raid.soon', { time: fmtClock(raid.timer) })} ${joke}<small>${advice}</small>`;
+  const text = `${t('ui.raid.soon', { time: fmtClock(raid.timer) })} ${joke}`;
   // From a battle no way leads to the list of what pays.
-  const way = wallButton(s, false) || (spend && !view.inBattle ? button('advice', t('ui.raid.buy')) : '');
+  const buttons = wallButton(s, false) || (spend && !view.inBattle ? button('advice', t('ui.raid.buy')) : '');
   // Each moment counts: neither good news nor a card comes before it.
-  return { k: `thief${raid.wave}`, hot: true, html: banner('lair', text, way) };
+  return { k: `thief${raid.wave}`, kind: 'raiders', look: 'lair', text, about: `<small>${advice}</small>`, buttons };
 }
 
 // Meanwhile
@@ -151,7 +149,7 @@ function leaderText(city: City): string {
  * The fight that goes on, or whose thief still runs. How it goes is for whoever has the city before him: over another battle it would
  * be taken for that one's. There the alarm names the city, and the bill says what the thief has taken.
  */
-function runningNote(ui: GameUi, place: Scene['place']): Situation | null {
+function runningNote(ui: GameUi, place: Scene['place']): Note | null {
   const { s, tale } = ui;
   const { raid, siege } = s;
   const besieged = siege?.active === true;
@@ -159,9 +157,9 @@ function runningNote(ui: GameUi, place: Scene['place']): Situation | null {
   if (!raid.active && !besieged && !thief) return null;
   const buttons = ui.watching === null && (raid.active || besieged) ? fightButtons(ui) : '';
   // Between other alarms it hangs until the bill comes.
-  const note = (k: string, text: string): Situation => ({
-    ...{ k, hot: true, hang: Number.POSITIVE_INFINITY },
-    html: banner('raid', text, buttons),
+  const note = (k: string, text: string): Note => ({
+    ...{ k, kind: 'raiders', hang: Number.POSITIVE_INFINITY },
+    ...{ look: 'raid', text, buttons },
   });
   // Nothing that he could do helps against the thief: the buttons are for the others.
   const others = buttons && ` ${t('ui.raid.others')}`;
@@ -217,7 +215,7 @@ function billTitle(city: City, { kind, thief, looted, count }: RaidBill) {
   return thief > 0 ? t('ui.banner.raidSkim', { n: fmtNum(thief) }) : t('ui.raid.clean');
 }
 
-function billNote(city: City, bill: RaidBill): Situation {
+function billNote(city: City, bill: RaidBill): Note {
   const { kind, count, thief, looted, held, safe, wages, fallen, wall } = bill;
   const won = looted <= 0;
   const towers = buildingLevel(city, 'tower') + buildingLevel(city, 'bastion') > 0;
@@ -235,15 +233,15 @@ function billNote(city: City, bill: RaidBill): Situation {
     .join('');
   const hint = tip(city, bill);
   const clean = thief === 0 && fallen.length === 0;
-  const cls = won ? (clean ? 'joy bill' : 'raid won bill') : 'raid bill';
-  const text = `${billTitle(city, bill)}<span class="rows">${list}</span>${hint && `<small>${hint}</small>`}`;
-  const html = banner(cls, text, wallButton(city, wall < SCRATCHED));
+  const look = won ? (clean ? 'joy bill' : 'raid won bill') : 'raid bill';
+  const about = `<span class="rows">${list}</span>${hint && `<small>${hint}</small>`}`;
+  const flag = { look, text: billTitle(city, bill), about, buttons: wallButton(city, wall < SCRATCHED) };
   // What it has cost him he hears wherever he is.
-  return { k: billKey(city, bill), end: true, hot: !won, hang: BILL_MS, html };
+  return { k: billKey(city, bill), kind: won ? 'won' : 'lost', hang: BILL_MS, ...flag };
 }
 
 /** The fight at the walls, or how the last one ended. */
-export function raidNote(ui: GameUi, place: Scene['place'] = 'city'): Situation | null {
+export function raidNote(ui: GameUi, place: Scene['place'] = 'city'): Note | null {
   const running = runningNote(ui, place);
   if (running) return running;
   const { s, tale } = ui;
@@ -257,11 +255,10 @@ export function raidNote(ui: GameUi, place: Scene['place'] = 'city'): Situation 
   if (knows(ui.desk, billKey(s, s.raid), ui.serverNow())) return null;
   // Nobody has seen it: what the record knows.
   const text = t(last.won ? 'ui.banner.raidSkim' : 'ui.banner.raidLost', { n: fmtNum(last.g) });
-  const hint = last.won ? '' : `<small>${t('ui.banner.raidHint')}</small>`;
-  const html = banner(last.won ? 'raid won' : 'raid', text + hint);
-  return { k: billKey(s, s.raid), end: true, hot: !last.won, html };
+  const about = last.won ? '' : `<small>${t('ui.banner.raidHint')}</small>`;
+  const flag = { look: last.won ? 'raid won' : 'raid', text, about };
+  return { k: billKey(s, s.raid), kind: last.won ? 'won' : 'lost', ...flag };
 }
 
 /** What there is to say of raids: the fight, how it ended, or that the next one is near. */
-export const assaultNote = (ui: GameUi, place: Scene['place']): Situation | null =>
-  raidNote(ui, place) ?? thiefNote(ui);
+export const assaultNote = (ui: GameUi, place: Scene['place']): Note | null => raidNote(ui, place) ?? thiefNote(ui);

@@ -144,11 +144,11 @@ test('a siege has its flag and its bill like a raid', () => {
   const siege = Object.assign(siegeRecord(city), { active: true, count: 3 });
   city.monsters = [1, 2, 3].map(raider);
   followRaid(tale, city, 0);
-  expect(raidNote(uiOf(city, tale))).toMatchObject({ k: 'siege', hot: true, hang: Number.POSITIVE_INFINITY });
+  expect(raidNote(uiOf(city, tale))).toMatchObject({ k: 'siege', kind: 'raiders', hang: Number.POSITIVE_INFINITY });
   Object.assign(siege, { active: false, stolen: 500, wave: 1 });
   followRaid(tale, city, 250);
   expect(tale.bill).toMatchObject({ kind: 'siege', looted: 500, thief: 0 });
-  expect(raidNote(uiOf(city, tale))?.end).toBe(true);
+  expect(raidNote(uiOf(city, tale))?.kind).toBe('lost');
 });
 
 test('over another battle the flag names the city, and leaves out how the fight goes on there', () => {
@@ -157,11 +157,11 @@ test('over another battle the flag names the city, and leaves out how the fight 
   const keys = (): unknown[] => (['city', 'window', 'room'] as const).map((place) => raidNote(ui, place)?.k);
   ui.tale.thief = 'comes';
   expect(keys()).toEqual(['raidComes', 'raid', 'raid']);
-  const othersToStop = (): boolean => raidNote(ui)?.html.includes('the others') === true;
+  const othersToStop = (): boolean => raidNote(ui)?.text.includes('the others') === true;
   expect(othersToStop()).toBe(true);
   Object.assign(ui.tale, { thief: null, counts: true, watched: true });
-  expect(raidNote(ui, 'window')?.html).toContain('attacking the city');
-  expect(raidNote(ui, 'city')?.html).not.toContain('attacking the city');
+  expect(raidNote(ui, 'window')?.text).toContain('attacking the city');
+  expect(raidNote(ui, 'city')?.text).not.toContain('attacking the city');
   // He still runs when the others have been beaten.
   ui.tale.thief = 'goes';
   city.raid.active = false;
@@ -170,12 +170,12 @@ test('over another battle the flag names the city, and leaves out how the fight 
 });
 
 /** The buttons of a flag, in their order. */
-const deeds = (html = ''): string[] => [...html.matchAll(/data-act="(\w+)"/g)].map(([, act = '']) => act);
+const deeds = (buttons = ''): string[] => [...buttons.matchAll(/data-act="(\w+)"/g)].map(([, act = '']) => act);
 
 test('from the alarm on the flag offers what helps most, and the way to the fight until he looks on', () => {
   const city = raided();
   const ui = uiOf(city);
-  const offered = (): string[] => deeds(raidNote(ui)?.html);
+  const offered = (): string[] => deeds(raidNote(ui)?.buttons);
   expect(offered()).toEqual(['focusCity']);
   const [hunter] = city.heroes;
   if (hunter) Object.assign(hunter, { state: 'hunting', zone: 0, goal: { k: 'hunt' } });
@@ -207,5 +207,5 @@ test.each<[string, (city: City) => void, string[] | null]>([
   city.raid.timer = 30;
   change(city);
   const note = thiefNote(uiOf(city));
-  expect(note && deeds(note.html)).toEqual(acts);
+  expect(note && deeds(note.buttons)).toEqual(acts);
 });

@@ -3,8 +3,7 @@ import { MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import type { WarState } from '../../net/records/war';
 import type { GameUi } from '../gameui';
-import { cityNotes } from './notes';
-import { lord, NOW } from './testhome';
+import { drawnNotes, lord, NOW } from './testhome';
 
 test.each([
   [{ escort: NOW + 60_000 }, true, ''],
@@ -14,7 +13,7 @@ test.each([
   'an escort is offered while it can still catch the caravan, else the allies who can are named: %j',
   (more, ride, names) => {
     const robbers = [{ id: 1, car: 4, byName: 'Kara', arrive: NOW + 240_000, ...more }];
-    const notes = cityNotes({
+    const notes = drawnNotes({
       ...lord(newCity(7)),
       war: { me: 1, now: NOW, marches: [], robbers },
     } as unknown as GameUi);
@@ -30,7 +29,7 @@ test.each([
   const robbers = [{ id: 3, car: 1, byName: 'Ivo', arrive: NOW + 60_000, load }];
   const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [], robbers } } as unknown as GameUi;
   ui.dangers.picked = { k: 'rob3', open: true };
-  expect(cityNotes(ui)[0]?.html.includes('data-act="shieldUp"')).toBe(offered);
+  expect(drawnNotes(ui)[0]?.html.includes('data-act="shieldUp"')).toBe(offered);
 });
 
 test.each([
@@ -51,9 +50,9 @@ test.each([
   const robbers = [{ ...{ id: 3, car: 1, byName: 'Ivo', arrive: NOW + 60_000 }, n: 2, pw, guards: 500, load }];
   const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [], robbers } } as unknown as GameUi;
   ui.dangers.picked = { k: 'rob3', open: false };
-  expect(cityNotes(ui, 'map')[0]?.html.replaceAll('\u00a0', ' ')).toMatch(folded);
+  expect(drawnNotes(ui, 'map')[0]?.html.replaceAll('\u00a0', ' ')).toMatch(folded);
   ui.dangers.picked = { k: 'rob3', open: true };
-  const html = cityNotes(ui, 'map')[0]?.html.replaceAll('\u00a0', ' ');
+  const html = drawnNotes(ui, 'map')[0]?.html.replaceAll('\u00a0', ' ');
   expect(html).toContain(open);
   // That no escort can come any more matters only to the one who needs it.
   expect(html?.includes('can’t reach it in time')).toBe(pw > 500);
@@ -75,7 +74,7 @@ test.each([
   const ui = { ...lord(newCity(7)), war } as unknown as GameUi;
   const said = (open: boolean, k: string): string => {
     ui.dangers.picked = { k, open };
-    return (cityNotes(ui, 'map').find((note) => note.k === k)?.html ?? '')
+    return (drawnNotes(ui, 'map').find((note) => note.k === k)?.html ?? '')
       .replaceAll('\u00a0', ' ')
       .replace(/<.?b>/g, '');
   };

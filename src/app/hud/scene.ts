@@ -3,7 +3,8 @@ import { isRealm } from '../../core/state/city';
 import { SIEGE_DUE } from '../../game/court/court';
 import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
-import { FLAG_MS, isAwaited, type Scene, type Whereabouts } from '../../game/news/turns';
+import { stands } from '../../game/news/situations';
+import { FLAG_MS, holdsCards, type Scene, type Whereabouts } from '../../game/news/turns';
 import { lastInputAt } from '../../settings/pacer';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import type { SiegeView } from '../../windows/uitypes';
@@ -39,8 +40,7 @@ export const nearSiege = ({ war, watching, serverNow }: GameUi): SiegeView | nul
 export const siegeHold = ({ siege }: GameUi): boolean => siege !== null;
 
 /** Also by a boss, or a siege that has been declared: its line stands on the screen. A battle that calls him is as pressing. */
-const threatened = (ui: GameUi): boolean =>
-  siegeHold(ui) || ui.notes.some((one) => (one.stands && !one.far) || isAwaited(one));
+const threatened = (ui: GameUi): boolean => siegeHold(ui) || ui.notes.some(holdsCards);
 
 /** On a desk the chat stands beside the city. */
 const hidesCity = (ui: GameUi): boolean => (ui.overlaid && (!ui.chatOnly || onPhone())) || ui.view.inBattle === true;
@@ -95,7 +95,7 @@ export function nudgeWaits(ui: GameUi): boolean {
 const isIdle = (ui: GameUi): boolean =>
   !nudgeWaits(ui) && ui.calm.holds === 0 && (!ui.calm.led || ui.calm.nudgeCalm >= NUDGE_CALM);
 
-function placeNow(ui: GameUi): Scene['place'] {
+export function placeNow(ui: GameUi): Scene['place'] {
   if (document.body.classList.contains('axon')) return 'room';
   if (readsMap(ui)) return 'map';
   return hidesCity(ui) ? 'window' : 'city';
@@ -107,7 +107,7 @@ export const unfolded = ({ more, nav, advice }: GameUi): boolean => [more, nav, 
 /** The film of a battle begins by itself only where he has nothing else before him, and nothing calls him to another. */
 export function mayShowFilm(ui: GameUi): boolean {
   const { place, alarm, asked, castle, listed } = sceneOf(ui);
-  return place === 'city' && !(alarm || asked || castle || listed) && !callNotes(ui).some(({ stands }) => stands);
+  return place === 'city' && !(alarm || asked || castle || listed) && !callNotes(ui).some(stands);
 }
 
 /** What he has ordered there is being built: nothing is left to choose. */

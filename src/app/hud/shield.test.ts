@@ -5,10 +5,9 @@ import { newCity } from '../../core/state/newcity';
 import type { WarState } from '../../net/records/war';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
-import { cityNotes } from './notes';
-import { raiseShield, shieldButton } from './shield';
+import { raiseShield, shieldButton, shutOut } from './shield';
 import { renderSiegeCard, SiegeCard } from './siegecard';
-import { lord, NOW, raid } from './testhome';
+import { drawnNotes, lord, NOW, raid } from './testhome';
 
 test.each([
   ['of two the first takes more', [2000, 1e9], true],
@@ -32,7 +31,7 @@ test.each([
     };
     const ui = { ...lord(home), war, ...more } as unknown as GameUi;
     ui.dangers.picked = { k: 'inm1', open: true };
-    const line = cityNotes(ui)[0]?.html ?? '';
+    const line = drawnNotes(ui)[0]?.html ?? '';
     renderSiegeCard(ui, 'city');
     const gold = /class="btn sm gold" data-act="shieldUp"/;
     expect([line, card].map((html) => gold.test(html))).toEqual([shines, shines]);
@@ -57,7 +56,7 @@ test.each<[string, Partial<WarState>]>([
       war: { me: 1, now: NOW, marches: [small, ...marches], ...others },
     } as unknown as GameUi;
     ui.dangers.picked = { k: 'inm1', open: true };
-    const line = cityNotes(ui, 'map').find(({ k }) => k === 'inm1');
+    const line = drawnNotes(ui, 'map').find(({ k }) => k === 'inm1');
     return line?.html.includes('costs more gold than it saves');
   });
   expect(dear).toEqual([true, false]);
@@ -87,4 +86,13 @@ test('in Raid Hour the shield’s button says so and names no price; after it, i
   expect(during).toMatch(/disabled.*Raid Hour/);
   expect(during).not.toContain('💰');
   expect(after).toContain('💰');
+});
+
+test('whoever besieges the lord whom he visits isn’t turned away by his own shield', () => {
+  const [home, realm] = [newCity(7), newCity(8, 1)];
+  home.realm = Object.assign(realm, { kk: { ...realm.kk, an: 1000, anBy: 'Zed' } });
+  const shut = [null, 'Finn'].map((watching) =>
+    shutOut({ ...lord(home), watching } as unknown as GameUi, NOW + 60 * MINUTE_MS, NOW, false),
+  );
+  expect(shut).toEqual([['Zed'], []]);
 });

@@ -28,8 +28,9 @@ export const ARRIVED_MS = 5000;
  * Lords on their way to him who will find a shield up that stands until then, and whoever has declared a siege; `cars`: also those who
  * are after his caravans.
  */
-export function shutOut({ home, war }: GameUi, shield: number, now: number, cars: boolean): string[] {
-  const { an, anBy } = home.realm?.kk ?? {};
+export function shutOut({ home, war, watching }: GameUi, shield: number, now: number, cars: boolean): string[] {
+  // On a visit that home is the other lord's.
+  const { an, anBy } = (watching === null && home.realm?.kk) || {};
   const siege = an !== undefined && anBy ? [{ who: anBy, at: now + 1000 * Math.max(0, an - SIEGE_DUE) }] : [];
   const robbers = war?.robbers?.flatMap(({ of, byName: who, arrive: at }) => (of ? [] : { who, at }));
   const all = [...(war ? attackersOf(war) : []), ...siege, ...((cars && robbers) || [])];

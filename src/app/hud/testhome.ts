@@ -2,8 +2,11 @@ import type { City } from '../../core/types/city';
 import { newDesk } from '../../game/news/desk';
 import { type Scene, Turns } from '../../game/news/turns';
 import type { WarMarch } from '../../net/records/war';
+import { flagHtml, type Note } from '../../windows/kit/flag';
+import type { GameUi } from '../gameui';
 import { Dangers } from './dangers';
 import { EventCard } from './eventcard';
+import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
 
 /** For tests: a lord at home, without his page, and a raid on its way to him. */
@@ -37,3 +40,7 @@ export const lord = (home: City) => ({
 
 export const CITY = { place: 'city', now: 0 } as Scene;
 export const WINDOW = { place: 'window', now: 0 } as Scene;
+
+/** What goes on, as he would read each of it. */
+export const drawn = <T extends Note>(note: T) => ({ ...note, html: flagHtml(note) });
+export const drawnNotes = (ui: GameUi, place?: Scene['place']) => cityNotes(ui, place).map(drawn);

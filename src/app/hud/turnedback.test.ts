@@ -5,8 +5,7 @@ import { newCity } from '../../core/state/newcity';
 import type { Told } from '../../core/types/news';
 import type { WarState } from '../../net/records/war';
 import type { GameUi } from '../gameui';
-import { cityNotes } from './notes';
-import { lord, NOW, raid } from './testhome';
+import { drawnNotes, lord, NOW, raid } from './testhome';
 import { shieldRaised, shutBy, tellGone, tellShutOut } from './turnedback';
 
 test('a shield that he has bought says at once whom it turns away, also from his caravan, and nobody says it again', () => {
@@ -45,6 +44,8 @@ test('who gives up a raid or a caravan is told of, but not who has arrived or tu
   tellGone(ui, before, after);
   expect(told).toEqual(['inm2 gone', 'rob4 gone']);
   tellGone(ui, before, { ...after, shield: NOW + 1e6 });
+  // Or one of them has struck: his page had slept while he hurried.
+  tellGone(ui, before, { ...after, robbers: before.robbers ?? [], lastReport: 5 });
   expect(told).toHaveLength(2);
 });
 
@@ -54,7 +55,7 @@ test('what he may take of a caravan stands on its robber’s line, and who turns
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000)], robbers };
   const told: string[] = [];
   const ui = { ...lord(newCity(7)), war, tell: ({ text }: Told) => told.push(spoken(text)) } as unknown as GameUi;
-  expect(cityNotes(ui, 'map').some(({ html }) => html.includes('Ivo') && html.includes('≤15K'))).toBe(true);
+  expect(drawnNotes(ui, 'map').some(({ html }) => html.includes('Ivo') && html.includes('≤15K'))).toBe(true);
   tellShutOut(ui, war);
   expect(told).toEqual([]);
   tellShutOut(ui, { ...war, marches: [raid(1, 50_000), raid(2, 52_000)], shield: NOW + 55_000 });

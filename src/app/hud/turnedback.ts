@@ -78,14 +78,16 @@ export function tellShutOut(ui: GameUi, war: WarState): void {
 export function tellGone(
   ui: GameUi,
   before: WarState,
-  { marches, robbers: left = [], now, shield = 0 }: WarState,
+  { marches, robbers: left = [], now, shield = 0, lastReport = 0 }: WarState,
 ): void {
   const early = (at: number): boolean => at > Math.max(now + ARRIVED_MS, shield);
   const relieve = (k: string, text: Words): void => void ui.tell({ k, rank: 'word', text, until: now + RELIEF_MS });
+  // Whoever has hurried while this page slept may have struck: his report says how that has ended.
+  const struck = lastReport > (before.lastReport ?? 0);
   for (const { id, foe, march } of incomingMarches(before)) {
     const { rally, arrive } = march;
     const comes = marches.some((one) => one.id === march.id || (rally !== undefined && one.rally === rally));
-    if (!comes && early(arrive)) relieve(`in${id} gone`, said('war.toast.gone', { foe }));
+    if (!comes && !struck && early(arrive)) relieve(`in${id} gone`, said('war.toast.gone', { foe }));
   }
   for (const { id, car, byName: foe, arrive, of } of before.robbers ?? []) {
     if (of || left.some((one) => one.id === id) || !early(arrive)) continue;

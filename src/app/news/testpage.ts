@@ -9,9 +9,11 @@ import type { ViewEvent } from '../../core/types/events';
 import type { News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { newDesk, slipText } from '../../game/news/desk';
+import { isOutcome } from '../../game/news/situations';
 import { READ_MS, Turns } from '../../game/news/turns';
 import { GameSession } from '../../net/session';
 import { memoryStorage } from '../../settings/memorystorage';
+import { flagHtml } from '../../windows/kit/flag';
 import type { ToastAction } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { frameLoop } from '../frame';
@@ -256,14 +258,14 @@ let hung = '';
 
 function readFlags(): void {
   const { flag } = ui.turns;
-  const news = flag && 'text' in flag ? flag : null;
+  const news = flag && 'rank' in flag ? flag : null;
   if (news && news.k !== hung) game.told.push(slipText(atItsPlace(ui, news)));
   hung = news?.k ?? '';
   // Whatever the log or an event has to tell may be said by a flag of the same name.
-  const note = flag && 'html' in flag ? flag : null;
-  if (!note || !(note.end || ui.desk.list.some(({ k }) => k === note.k))) return;
+  const note = ui.notes.find(({ k }) => k === flag?.k);
+  if (!note || !(isOutcome(note) || ui.desk.list.some(({ k }) => k === note.k))) return;
   const past = bills.get(note.k) ?? 0;
-  if (past < READ_MS && past + FRAME_MS >= READ_MS) game.told.push(note.html);
+  if (past < READ_MS && past + FRAME_MS >= READ_MS) game.told.push(flagHtml(note));
   bills.set(note.k, past + FRAME_MS);
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { News, NewsDesk, Rank } from '../../core/types/news';
 import { newDesk, noteHeard } from './desk';
+import type { Situation } from './situations';
 import {
   flagsRead,
   flagTold,
@@ -11,7 +12,6 @@ import {
   nextFlag,
   nextTurn,
   type Scene,
-  type Situation,
   slipLaid,
   Turns,
 } from './turns';
@@ -25,11 +25,11 @@ const news = (k: string, rank: Rank = 'word', more: Partial<News> = {}): News =>
 
 // Flags
 
-const RAID: Situation = { k: 'raid', hot: true, html: '' };
+const RAID: Situation = { k: 'raid', kind: 'raiders' };
 const FIGHT: Situation = { ...RAID, hang: Number.POSITIVE_INFINITY };
-const LAIR: Situation = { k: 'lair', html: '' };
-const INN: Situation = { k: 'inn', html: '' };
-const END: Situation = { k: 'raidEnd', end: true, html: '' };
+const LAIR: Situation = { k: 'lair', kind: 'lair' };
+const INN: Situation = { k: 'inn', kind: 'calm' };
+const END: Situation = { k: 'raidEnd', kind: 'won' };
 
 interface Minute {
   /** What goes on in each second. */
@@ -108,7 +108,7 @@ test.each<[string, Minute, string[]]>([
       seconds: 45,
       joys: ['joy'],
       at: (s) => ({
-        situations: [{ k: 'battle', hot: true, calls: true, hang: 60_000, html: '' }, ...(s < 20 ? [] : [INN])],
+        situations: [{ k: 'battle', kind: 'battle', hang: 60_000 }, ...(s < 20 ? [] : [INN])],
       }),
     },
     ['battle 0-7', 'joy 8-15', 'battle 16-19', 'inn 20-27', 'battle 28-44'],
@@ -118,7 +118,7 @@ test.each<[string, Minute, string[]]>([
     {
       seconds: 30,
       at: (s) => ({
-        situations: [{ k: 'battle', hot: true, calls: true, hang: 60_000, html: '' }, INN],
+        situations: [{ k: 'battle', kind: 'battle', hang: 60_000 }, INN],
         scene: { hands: s < 20 },
       }),
     },
@@ -130,7 +130,10 @@ test.each<[string, Minute, string[]]>([
       seconds: 60,
       at: (s) =>
         s < 30
-          ? { situations: [FIGHT, ...(s < 4 ? [] : [{ ...LAIR, hot: true }])], scene: { ...alarm, listed: s < 4 } }
+          ? {
+              situations: [FIGHT, ...(s < 4 ? [] : [{ ...LAIR, kind: 'monsters' as const }])],
+              scene: { ...alarm, listed: s < 4 },
+            }
           : { situations: [{ ...END, hang: 14_000 }] },
     },
     ['lair 4-11', 'raid 12-29', 'raidEnd 30-43'],
@@ -359,10 +362,10 @@ test('whoever is at work in his city hears by a slip how his raid has ended, onc
 
 test.each<[string, Partial<Situation>, opens: boolean]>([
   ['far away', {}, true],
-  ['about to strike', { soon: true }, false],
+  ['about to strike', { when: 'soon' }, false],
   ['asks him how it shall attack', { asks: true }, false],
 ])('whether the day’s rewards open while his own party is on its way: it is %s', (_, own, opens) => {
-  const turn = nextTurn(new Turns(), { ...newDesk(), list: [DAY] }, [{ k: 'o1', html: '', ...own }], QUIET);
+  const turn = nextTurn(new Turns(), { ...newDesk(), list: [DAY] }, [{ k: 'o1', kind: 'march', ...own }], QUIET);
   expect(turn !== null).toBe(opens);
 });
 

@@ -1,5 +1,6 @@
 import { MINUTE_MS } from '../../core/spans';
 import type { News, NewsDesk } from '../../core/types/news';
+import { calls, harms, isHot, isOutcome, type Situation, stands, takesTurns } from './situations';
 
 /**
  * The one rule that decides what a lord is told next, and how: an alarm before an answer, an answer before news, news before
@@ -48,43 +49,7 @@ export interface Scene {
   readonly film: string;
 }
 
-/** Something that goes on for a while, such as a raid; its key changes with its stage. */
-export interface Situation {
-  readonly k: string;
-  /** Wants the player now, wherever he is. */
-  readonly hot?: boolean;
-  /** It calls him, and harms nobody. */
-  readonly calls?: true;
-  /** The outcome of an alarm: the first word after it. */
-  readonly end?: boolean;
-  /** Only the list behind the bell names it. */
-  readonly box?: boolean;
-  /** Hangs wherever he is until it is over: an attack that is near, a battle that calls him. */
-  readonly stands?: boolean;
-  /** It stands, but holds up nothing yet. */
-  readonly far?: boolean;
-  /** He has unfolded its flag. */
-  readonly open?: boolean;
-  /** It strikes within a minute. */
-  readonly strikes?: boolean;
-  /** The same comes sooner, and he has read of it: only the name is new, and his orders are for the one that he sees. */
-  readonly follows?: boolean;
-  /** Over the city it has a card of its own. */
-  readonly carded?: boolean;
-  /** Who or what it is, in few words. */
-  readonly name?: string;
-  /** When a danger strikes, by the server's clock. */
-  readonly at?: number;
-  /** His own heroes strike before long: what can wait for days doesn't open until he has heard how that ends. */
-  readonly soon?: true;
-  /** He can choose something there: no card opens over it before he has read it. */
-  readonly asks?: true;
-  /** Milliseconds for which its flag hangs over the city, when it is another time than usual. */
-  readonly hang?: number;
-  /** When it is too late for what it calls him to. */
-  readonly ends?: number;
-  readonly html: string;
-}
+const isNews = (one: Situation | News): one is News => 'rank' in one;
 
 /**
  * What has been in sight for so long has been read, and so has what he closes by a button of its own. All that has gone sooner
@@ -127,7 +92,7 @@ export class Turns {
   /** The flag that had its turn at the last look, and the name of what stood beside it. */
   flag: Situation | News | null = null;
   stood = '';
-  /** That keeps its place: what is new is only a name beside it, and read there. */
+  /** The first line is unfolded or about to strike: new things are only named beside it, and read there. */
   keeps = false;
   /** What is named beside the number of others. */
   beside: Situation | News | null = null;
@@ -185,33 +150,35 @@ const hungFor = (turns: Turns, k: string): number => turns.hung.get(k)?.ms ?? 0;
 /** A situation's flag has hung for its time; news is read sooner, see `isNewsRead`. */
 export const isRead = (turns: Turns, k: string): boolean => hungFor(turns, k) >= FLAG_MS;
 /** Nothing takes its place: he has unfolded it himself, or it is about to strike. */
-const stays = ({ open, strikes }: Pick<Situation, 'open' | 'strikes'>): boolean => open === true || strikes === true;
+const keepsPlace = ({ open, when }: Pick<Situation, 'open' | 'when'>): boolean => open === true || when === 'now';
 /**
  * Which flag stands first, wherever he is: the one that he has unfolded himself; else whoever strikes within a minute, then what is
  * new, for as long as it takes to read, then the heaviest, which is the first of the list. A danger that he is just reading stays
  * before one that is newer.
  */
-export function inTurn<T extends Pick<Situation, 'k' | 'open' | 'strikes' | 'at' | 'box' | 'follows'>>(
+export function byUrgency<T extends Pick<Situation, 'k' | 'open' | 'when' | 'at' | 'spot' | 'follows'>>(
   turns: Turns,
   list: readonly T[],
 ): T[] {
   // What only the list names never hangs, and so is never new.
-  const unread = ({ k, at, box, follows }: T): number =>
-    box || follows || isRead(turns, k) ? 0 : at !== undefined && hungFor(turns, k) > 0 ? 2 : 1;
-  const rank = (one: T): number => (one.open ? 4 : one.strikes ? 3 : unread(one));
+  const unread = ({ k, at, spot, follows }: T): number =>
+    spot === 'bell' || follows || isRead(turns, k) ? 0 : at !== undefined && hungFor(turns, k) > 0 ? 2 : 1;
+  const rank = (one: T): number => (one.open ? 4 : one.when === 'now' ? 3 : unread(one));
   return [...list].sort((a, b) => rank(b) - rank(a));
 }
-/** A battle of his own is near, and calls him: over the city its flag keeps its place until then. */
-export const isAwaited = ({ soon, calls }: Situation): boolean => soon === true && calls === true;
+/** It calls him before long, or will be closed to him: over the city its flag keeps its place until then. */
+const isAwaited = (one: Situation): boolean => one.when === 'soon' && calls(one);
+/** No card opens by itself before it is over. */
+export const holdsCards = (one: Situation): boolean => (stands(one) && one.when !== 'far') || isAwaited(one);
 /** Nobody chooses among several answers in less. */
 const CHOICE_MS = 20_000;
 function hangs(flag: Situation | News, place: Scene['place'] = 'city'): number {
-  if (place !== 'city' || !('html' in flag)) return FLAG_MS;
+  if (place !== 'city' || isNews(flag)) return FLAG_MS;
   return isAwaited(flag) ? Number.POSITIVE_INFINITY : (flag.hang ?? (flag.asks ? CHOICE_MS : FLAG_MS));
 }
 
 /** Of what calls him that which is over first. */
-const soonest = (hot: readonly Situation[]): Situation | undefined =>
+const soonest = <T extends Situation>(hot: readonly T[]): T | undefined =>
   hot.reduce(
     (first, one) => ((one.ends ?? Number.POSITIVE_INFINITY) < (first?.ends ?? Number.POSITIVE_INFINITY) ? one : first),
     hot[0],
@@ -228,12 +195,12 @@ function remember(turns: Turns, wanted: readonly (Situation | News)[], { now, li
     if (!flag) turns.hung.set(k, { ms: 0, last: now });
     else {
       flag.last = now;
-      const follows = 'html' in one && one.follows;
+      const follows = !isNews(one) && one.follows;
       const named = k === turns.stood || ((turns.keeps || follows) && k === turns.beside?.k);
       // What he has read in the open list of dangers needs no turn of its own.
-      if (k === turns.flag?.k || named || ('html' in one && one.open)) flag.ms += passed;
+      if (k === turns.flag?.k || named || (!isNews(one) && one.open)) flag.ms += passed;
       // What he has read in the list needs no flag.
-      else if (listed && 'html' in one) flag.ms += (passed * FLAG_MS) / READ_MS;
+      else if (listed && !isNews(one)) flag.ms += (passed * FLAG_MS) / READ_MS;
     }
   }
   for (const [k, { last }] of turns.hung) if (now - last > FORGET_MS) turns.hung.delete(k);
@@ -241,7 +208,7 @@ function remember(turns: Turns, wanted: readonly (Situation | News)[], { now, li
 
 /** Whether he has read it, on its own flag or on a situation's of the same name. A flag that still hangs stays to its end. */
 function isNewsRead(turns: Turns, { k }: News): boolean {
-  const still = turns.flag !== null && 'text' in turns.flag && turns.flag.k === k;
+  const still = turns.flag !== null && isNews(turns.flag) && turns.flag.k === k;
   return hungFor(turns, k) >= (still ? FLAG_MS : READ_MS);
 }
 
@@ -255,28 +222,50 @@ function nextJoy(turns: Turns, joys: readonly News[], now: number): News | undef
   return next;
 }
 
-/** The situations that stay on screen until they are over, the most pressing first. */
-export const standing = (situations: readonly Situation[], { place, reads }: Scene): Situation[] =>
-  reads ? [] : situations.filter(({ stands, carded }) => stands && !(carded && place === 'city'));
+/** The situations that stay on screen until they are over, the most pressing first; a card speaks for itself. */
+export const standing = <T extends Situation>(situations: readonly T[], { reads }: Scene): T[] =>
+  reads ? [] : situations.filter(({ spot }) => spot === 'line');
 
 /** A battle that calls him, a danger that he hasn't read yet, or a raid that is about to strike: small news waits beside it. */
 const urges = (turns: Turns, situations: readonly Situation[]): boolean =>
   situations.some(
-    (one) => isAwaited(one) || (one.stands && ((one.calls && !one.far) || one.carded || !isRead(turns, one.k))),
+    (one) => (calls(one) && holdsCards(one)) || one.spot === 'card' || (one.spot === 'line' && !isRead(turns, one.k)),
   );
+
+/** What hangs where nothing presses: `open` are the situations whose turn may come, and `lasting` that which hangs on when all is read. */
+function calmFlag<T extends Situation>(
+  turns: Turns,
+  joys: readonly News[],
+  open: readonly T[],
+  lasting: T | undefined,
+  urged: boolean,
+): T | News | undefined {
+  const now = turns.lookedAt;
+  // The outcome of an alarm comes first, but only right after it.
+  const outcome = now - turns.alarmAt < OUTCOME_MS ? open.find(isOutcome) : undefined;
+  if (outcome) return outcome;
+  // He can choose something there, for as long as that takes, or is still at it.
+  const chosen = open.find(({ k, asks }) =>
+    k === turns.pressed ? !isRead(turns, k) : asks && hungFor(turns, k) < CHOICE_MS,
+  );
+  if (chosen) return chosen;
+  // What hangs already can be read: he needn't see it come again and again. What calls him may be over before the rest is.
+  if (urged) return joys.find(({ k }) => k === turns.flag?.k && hungFor(turns, k) < READ_MS) ?? lasting;
+  return nextJoy(turns, joys, now) ?? open.find(({ k }) => !isRead(turns, k)) ?? lasting ?? open[0];
+}
 
 /**
  * The flag whose turn it is; asked at every look. In the city it hangs beside what stands. Behind a window, on a map and in a
  * room there is one place for both, and only what wants him now is said: a name `beside` what keeps that place. If a situation and
  * a piece of news share a name, the situation's flag says it. A place that is `taken` is given up to an alarm alone.
  */
-export function nextFlag(
+export function nextFlag<T extends Situation>(
   turns: Turns,
   { list }: NewsDesk,
-  situations: readonly Situation[],
+  situations: readonly T[],
   scene: Scene,
   taken = false,
-): Situation | News | null {
+): T | News | null {
   const { place, now, alarm, listed, reads } = scene;
   const words = list.filter(
     (news) => isFlag(news) && !turns.lying.has(news.k) && !situations.some(({ k }) => k === news.k),
@@ -285,34 +274,17 @@ export function nextFlag(
   if (alarm) turns.alarmAt = now;
   // No flag for what a slip on the screen says already.
   const open = situations.filter(
-    (one) => !one.box && !one.stands && hungFor(turns, one.k) < hangs(one, place) && !turns.lying.has(one.k),
+    (one) => takesTurns(one) && hungFor(turns, one.k) < hangs(one, place) && !turns.lying.has(one.k),
   );
-  const hot = open.filter((one) => one.hot);
+  const hot = open.filter(isHot);
+  const unheard = words.filter((news) => !isNewsRead(turns, news));
   // What he hasn't read yet comes before what he has.
-  const alert = words.find((news) => news.rank === 'alarm' && !isNewsRead(turns, news));
+  const alert = unheard.find(({ rank }) => rank === 'alarm');
   const pressing = alert ?? hot.find(({ k }) => !isRead(turns, k));
   // It hangs on after it has been read, as long as nothing else has to be said: a danger, then his next battle, then what is over first.
-  const lasting = hot.find(({ calls }) => !calls) ?? soonest(hot.filter(isAwaited)) ?? soonest(hot);
-  const calm = (): Situation | News | undefined => {
-    // The outcome of an alarm comes first, but only right after it.
-    const fresh = now - turns.alarmAt < OUTCOME_MS;
-    const outcome = open.find(({ end }) => end && fresh);
-    const joys = words.filter((news) => news.rank === 'joy' && !isNewsRead(turns, news));
-    if (outcome) return outcome;
-    // He can choose something there, for as long as that takes, or is still at it.
-    const chosen = open.find(({ k, asks }) =>
-      k === turns.pressed ? !isRead(turns, k) : asks && hungFor(turns, k) < CHOICE_MS,
-    );
-    if (chosen) return chosen;
-    if (urges(turns, situations)) {
-      // What hangs already can be read: he needn't see it come again and again. What calls him may be over before the rest is.
-      const begun = joys.find(({ k }) => k === turns.flag?.k && hungFor(turns, k) < READ_MS);
-      return begun ?? lasting ?? open.find(({ calls }) => calls);
-    }
-    return nextJoy(turns, joys, now) ?? open.find(({ k }) => !isRead(turns, k)) ?? lasting ?? open[0];
-  };
+  const lasting = hot.find(harms) ?? soonest(hot.filter(isAwaited)) ?? soonest(hot);
   const [first, ...others] = standing(situations, scene);
-  const keeps = first !== undefined && stays(first);
+  const keeps = first !== undefined && keepsPlace(first);
   const unread = others.find(({ k }) => !isRead(turns, k));
   const alone = place !== 'city';
   // Nothing begins to speak while the player has his hands full.
@@ -320,14 +292,16 @@ export function nextFlag(
   const held = alone || alarm || scene.castle || scene.dimmed || taken || (scene.hands && !speaks);
   // Who means him harm is named to the end before monsters in his other city are.
   const named = keeps ? unread : first;
-  const naming = named !== undefined && !isRead(turns, named.k) && !(alert && named.calls);
-  const silent = reads || listed || (alone && naming);
-  turns.flag = silent ? null : (pressing ?? (held ? lasting : calm()) ?? null);
-  const kept = (alone && turns.flag) || unread || others.find(({ strikes }) => strikes);
+  const naming = named !== undefined && !isRead(turns, named.k) && !(alert && calls(named));
+  const joys = unheard.filter(({ rank }) => rank === 'joy');
+  const calm = (): T | News | undefined => calmFlag(turns, joys, open, lasting, urges(turns, situations));
+  const flag = reads || listed || (alone && naming) ? null : (pressing ?? (held ? lasting : calm()) ?? null);
+  turns.flag = flag;
+  // The first line is unfolded or about to strike: new things are only named beside it.
   turns.keeps = keeps;
-  turns.beside = (keeps ? kept : unread) ?? null;
-  turns.stood = alone && turns.flag && !keeps ? '' : (first?.k ?? '');
-  return turns.flag;
+  turns.beside = (keeps ? (alone && flag) || unread || others.find(({ when }) => when === 'now') : unread) ?? null;
+  turns.stood = alone && flag && !keeps ? '' : (first?.k ?? '');
+  return flag;
 }
 
 /** Milliseconds for which the flag still hangs. */
@@ -424,14 +398,14 @@ function lastOfAll(
   { idle, advised, works, now }: Scene,
 ): News | undefined {
   const rests = now - Math.max(turns.cardAt, turns.linkAt) < REST_MS;
-  if (!idle || advised || works || rests || situations.some(({ soon }) => soon)) return undefined;
+  if (!idle || advised || works || rests || situations.some(({ when }) => when === 'soon')) return undefined;
   if (list.some(({ rank }) => rank !== 'note' && rank !== 'day' && rank !== 'kept')) return undefined;
   return list.find(({ rank }) => rank === 'note') ?? list.find(({ rank }) => rank === 'day');
 }
 
 /** A card would lie over a warning or a choice that he hasn't read yet, and that will be gone after it. */
 const warned = (turns: Turns, situations: readonly Situation[]): boolean =>
-  situations.some(({ k, hot, asks, box, stands }) => (hot || asks) && !box && !stands && !isRead(turns, k));
+  situations.some((one) => (isHot(one) || one.asks) && takesTurns(one) && !isRead(turns, one.k));
 
 function nextCard(turns: Turns, desk: NewsDesk, situations: readonly Situation[], scene: Scene): Turn | null {
   const opens = mayOpen(scene) || greets(turns, desk, scene);
@@ -477,7 +451,7 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   const { place, now } = scene;
   // What has a flag of its own just now says it there.
   const isTold = (k: string): boolean => turns.lying.has(k) || situations.some((one) => one.k === k);
-  // That has the first word, if nothing else holds its place.
+  // Its situation's flag tells it, unless something else hangs there.
   const isFlagged = ({ flag }: News): boolean =>
     flag !== undefined && (turns.flag?.k === flag || !situations.some(({ k }) => k === flag));
   const list = desk.list.filter((news) => news.k !== scene.film && !isTold(news.k) && !isFlagged(news));

@@ -17,6 +17,7 @@ import { fmtNum, fmtPct, t, timesInWords } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { OIL_SHARE, oilBlock, oilCost } from '../../game/defence/walltowers';
+import type { Flag } from '../kit/flag';
 import { textButton } from '../kit/kit';
 
 /** What the city says of its walls while somebody storms them. */
@@ -44,9 +45,9 @@ export function oilButton(city: City): string {
   return smallBtn('oil', label, title, '', block !== null);
 }
 
-/** The wall's banner: gates, strength, oil and repairs; nothing while nobody attacks it. `whose` names the city where that isn't clear. */
-export function wallBannerHtml(city: City, whose = ''): string {
-  if (!wallUnderAttack(city)) return '';
+/** The wall's flag: gates, strength, oil and repairs; nothing while nobody attacks it. `whose` names the city where that isn't clear. */
+export function wallFlag(city: City, whose = ''): Flag | null {
+  if (!wallUnderAttack(city)) return null;
   const pct = Math.round((100 * wallHp(city)) / wallMaxHp(wallLevel(city), isRealm(city)));
   const fix = wallRepairError(city)
     ? ''
@@ -55,13 +56,14 @@ export function wallBannerHtml(city: City, whose = ''): string {
         `🔧 ${fmtNum(wallRepairCost(city))}`,
         t('wall.btn.fixTitle', { times: timesInWords(EMBATTLED_PRICE) }),
       );
-  return `<div class="banner wall"><span>${whose}${t('wall.banner', { gate: gateText(city), pct })}</span>${oilButton(city)}${fix}${lookButton()}</div>`;
+  const text = whose + t('wall.banner', { gate: gateText(city), pct });
+  return { look: 'wall', text, buttons: oilButton(city) + fix + lookButton() };
 }
 
-/** The banner of a horde of raging beasts at one section of the wall. */
-export function hordeBannerHtml(city: City): string {
+/** The flag of a horde of raging beasts at one section of the wall. */
+export function hordeFlag(city: City): Flag | null {
   const horde = city.horde?.on;
-  if (!horde?.ids.length) return '';
+  if (!horde?.ids.length) return null;
   const { sec, ids } = horde;
   const gap = sectorOpen(city.wall, sec);
   const pct = Math.round((100 * sectionHp(city, sec)) / sectionMaxHp(wallLevel(city)));
@@ -76,5 +78,5 @@ export function hordeBannerHtml(city: City): string {
         t('def.sec.fixTitle', { times: timesInWords(EMBATTLED_PRICE) }),
         String(sec),
       );
-  return `<div class="banner wall"><span>${text}</span>${fix}${lookButton()}</div>`;
+  return { look: 'wall', text, buttons: fix + lookButton() };
 }

@@ -11,6 +11,7 @@ import { OWN_BATTLE_MS } from '../../game/news/turns';
 import { MUSTER_MAX_S, RAID_HOUR_MUL, raidKey } from '../../game/online/war';
 import { sentItems } from '../../game/town/newage';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
+import type { Note } from '../kit/flag';
 import { raidPartLabel, warErrText } from '../kit/labels';
 import { SIEGE_WARN_MS } from '../selection/siegecard';
 import { tacticPicker } from './plan';
@@ -18,37 +19,11 @@ import { caravanWords, enginesHtml, hurryButton, joinEnds, joinFault, joinLeft, 
 
 /** What the war reports above the city: attacks on their way, and where the own parties are. */
 
-interface WarBanner {
-  /** Changes when the banner wants to be seen anew. */
-  readonly k: string;
-  /** Whom it is against, beside the number of others. */
-  readonly name?: string;
-  readonly hot?: boolean;
-  /** It is his own raid, or one that he can join. */
-  readonly calls?: true;
-  /** It keeps its place until the battle. */
-  readonly stands?: true;
-  /** It strikes before long, or is closed to him. */
-  readonly soon?: true;
-  /** He can still choose how it is fought. */
-  readonly asks?: true;
-  /** So long its flag hangs over the city where nothing else has to be said. */
-  readonly hang?: number;
-  readonly ends?: number;
-  /** Only the list behind the bell names it. */
-  readonly box?: true;
-  /** It threatens an ally, who can be helped. */
-  readonly ally?: true;
-  readonly html: string;
-}
-
 /** So long before it is too late to join a rally a lord is called to it once more. */
 const LAST_CALL_MS = 5 * MINUTE_MS;
 
 type Kind = 'war-out' | 'war-ally';
 
-const banner = (kind: Kind, text: string, buttons = ''): string =>
-  `<div class="banner ${kind}"><span>${text}</span>${buttons}</div>`;
 /** Seconds for which the called heroes wait for an attack: until it is over. */
 export const musterTime = (arrive: number, now: number): number =>
   Math.min(MUSTER_MAX_S, Math.ceil(Math.max(0, arrive - now) / 1000) + MUSTER_SPARE_S);
@@ -67,12 +42,9 @@ export function musterButton(city: City, arrive: number, now: number, change = '
   return `<button class="btn sm gold" data-act="muster" data-v="${arrive}" title="${esc(t('war.muster.title'))}">${label}${change}</button>`;
 }
 
-const plain = (k: string, kind: Kind, text: string, buttons = ''): WarBanner => ({
-  k,
-  html: banner(kind, text, buttons),
-});
+const plain = (k: string, look: Kind, text: string, buttons = ''): Note => ({ k, kind: 'march', look, text, buttons });
 
-function caravanBanner({ id, kind, state, toName, n, arrive, back = 0, won }: WarMarch, now: number): WarBanner | null {
+function caravanBanner({ id, kind, state, toName, n, arrive, back = 0, won }: WarMarch, now: number): Note | null {
   const foe = esc(toName);
   const robs = kind === 'car';
   if (state === 'out') {
@@ -86,13 +58,13 @@ function caravanBanner({ id, kind, state, toName, n, arrive, back = 0, won }: Wa
 }
 
 /** His caravans on the road, and those that come to him: he has been told of them, and finds them in the list. */
-const ownCaravans = (war: WarState, now: number): WarBanner[] =>
+const ownCaravans = (war: WarState, now: number): Note[] =>
   (war.caravans ?? []).flatMap(({ id, load, arrive }) => {
     if (arrive <= now) return [];
     const [caravan, list] = [capital(spoken(caravanWords(war, id))), spoken(listed(sentItems(load)))];
     const text = esc(t('car.banner.own', { caravan, list, at: clockText(arrive) }));
     const show = `<button class="btn sm" data-act="caravan" data-v="${id}">${t('ui.common.go')}</button>`;
-    return [{ ...plain(`cv${id}`, 'war-ally', text, show), box: true }];
+    return [{ ...plain(`cv${id}`, 'war-ally', text, show), spot: 'bell' }];
   });
 
 /** How a raid of his, or the rally that he is in, will probably end, and what it brings him. */
@@ -109,7 +81,7 @@ function companyHtml(rally: WarRally | undefined): string {
   return names && `<small>👥 ${names}</small>`;
 }
 
-function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, odds: OddsOf): WarBanner | null {
+function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, odds: OddsOf): Note | null {
   const { id, kind, state, toName, n, part = 'treasury', arrive, back = 0, boss, nest, won, via, rally } = march;
   const foe = esc(boss === undefined ? toName : mapBoss(boss).name);
   const hurry = hurryButton(march, war.me, now);
@@ -125,7 +97,7 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, 
     const time = durationText(left);
     const siege = left < SIEGE_WARN_MS;
     // A fight that no server answers for by then holds up nothing.
-    const soon = Math.abs(left) < OWN_BATTLE_MS && { soon: true as const };
+    const soon = Math.abs(left) < OWN_BATTLE_MS && { when: 'soon' as const };
     if (nest !== undefined)
       return { ...plain(roadFlag(march), 'war-out', t('nest.banner.out', { foe, n, time }), hurry), ...soon };
     if (boss !== undefined)
@@ -134,21 +106,22 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, 
     // Where no film opens by itself he reads that they fight, until the server says how it has ended.
     if (left <= 0 && left > -MINUTE_MS) {
       const text = t('war.banner.fights', { foe, n: common?.heroes ?? n });
-      return { ...plain(`${roadFlag(march)}F`, 'war-out', text), ...soon, hot: true, calls: true, stands: true };
+      return { ...plain(`${roadFlag(march)}F`, 'war-out', text), kind: 'event', spot: 'line', ...soon };
     }
     const out = t('war.banner.out', { foe, part: raidPartLabel(part), n: common?.heroes ?? n, time });
     const end = brief ? '' : odds(march, common);
     const about = companyHtml(common) + (end && `<small>${end}</small>`);
-    const text = (siege ? `${t('war.banner.siege')} ` : '') + out + about;
+    const text = (siege ? `${t('war.banner.siege')} ` : '') + out;
     const leads = !rally || via === war.me;
     const key = raidKey(march);
     const tactics = leads ? tacticPicker('att', march.atac, key, war.tac, march.sc, now) : '';
     // In the last minute nothing takes its place: the battle opens by itself.
-    const stands = left > 0 && left < MINUTE_MS && { stands: true as const, name: `⚔️ → ${foe}` };
-    const html = banner('war-out', text, brief ? '' : tactics + enginesHtml(march.eng ?? []) + hurry);
-    const calls = siege && { hot: true, calls: true as const };
+    const stands = left > 0 && left < MINUTE_MS && { spot: 'line' as const, name: `⚔️ → ${foe}` };
+    const buttons = brief ? '' : tactics + enginesHtml(march.eng ?? []) + hurry;
+    const flag = { look: 'war-out', text, about, buttons };
+    const kind = siege ? 'event' : 'march';
     const asks = tactics && { asks: true as const };
-    return { k: roadFlag(march) + (siege ? 'S' : ''), ...calls, ...asks, ...stands, ...soon, html };
+    return { k: roadFlag(march) + (siege ? 'S' : ''), kind, ...asks, ...stands, ...soon, ...flag };
   }
   if (state !== 'back' || n <= 0) return null;
   const home = won ? 'war.banner.backWon' : 'war.banner.back';
@@ -156,7 +129,7 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, 
   return plain(`b${id}`, 'war-out', t(key, { foe, n, time: durationText(back - now) }), hurry);
 }
 
-function marchBanner(march: WarMarch, war: WarState, now: number, brief: boolean, odds: OddsOf): WarBanner | null {
+function marchBanner(march: WarMarch, war: WarState, now: number, brief: boolean, odds: OddsOf): Note | null {
   const { kind, state, from, fromName, to, n, arrive, shield } = march;
   // That they go there for nothing, and can be called back, stands among the dangers.
   if (shield) return null;
@@ -168,9 +141,9 @@ function marchBanner(march: WarMarch, war: WarState, now: number, brief: boolean
   return kind === 'car' || kind === 'esc' ? caravanBanner(march, now) : ownBanner(march, war, now, brief, odds);
 }
 
-function alliesBanners(war: WarState, now: number, brief: boolean, odds: OddsOf): WarBanner[] {
+function alliesBanners(war: WarState, now: number, brief: boolean, odds: OddsOf): Note[] {
   const { me, newbie = false, rallies = [], allyIn = [], robbers = [] } = war;
-  const list: WarBanner[] = [];
+  const list: Note[] = [];
   for (const rally of rallies) {
     const { id, state, mine, by, byName, toName, part, players, end, shield } = rally;
     if (state !== 'gather') continue;
@@ -191,7 +164,7 @@ function alliesBanners(war: WarState, now: number, brief: boolean, odds: OddsOf)
     const outlook = party ? odds(party, rally, brief) : '';
     // Over a window there is room for one of the two: he decides by the chance.
     const company = brief && outlook ? '' : companyHtml(rally);
-    const about = text + why + company + (outlook && `<small>${outlook}</small>`);
+    const about = company + (outlook && `<small>${outlook}</small>`);
     // A minute before they set out he can still call them off: it keeps its place until then. Before a shield another flag says so.
     const leaves = own && !shield && end - now < MINUTE_MS;
     // A newcomer would give up his shield for that raid: he reads of it in his city.
@@ -201,13 +174,13 @@ function alliesBanners(war: WarState, now: number, brief: boolean, odds: OddsOf)
     // In its last minute nothing that can wait hides it.
     const closes = last && joinEnds(rally) - now < MINUTE_MS;
     list.push({
-      ...plain(`r${id}${leaves || last ? '!' : ''}`, own ? 'war-out' : 'war-ally', about, go),
-      ...(join && { hot, calls: true }),
+      ...plain(`r${id}${leaves || last ? '!' : ''}`, own ? 'war-out' : 'war-ally', text + why, go),
+      about,
+      ...((leaves || (join && hot)) && { kind: 'event' }),
       ...(last && { hang: LAST_CALL_MS, ends: joinEnds(rally) }),
-      ...(closes && { soon: true }),
+      ...((closes || leaves) && { when: 'soon' }),
       // It needn't come once more for whoever can't join it any longer.
-      ...(ends && !join && !own && { box: true }),
-      ...(leaves && { hot: true, calls: true, soon: true }),
+      ...(ends && !join && !own && { spot: 'bell' }),
     });
   }
   const told = new Set<string>();
@@ -221,33 +194,27 @@ function alliesBanners(war: WarState, now: number, brief: boolean, odds: OddsOf)
       time: durationText(arrive - now),
     });
     const help = `<button class="btn sm gold" data-act="allyHelp" data-v="${to}">🤝 ${t('ally.help')}</button>`;
-    list.push({
-      k: `ai${key}`,
-      name: `🆘 ${esc(toName)}`,
-      hot: true,
-      ally: true,
-      html: banner('war-ally', text, help),
-    });
+    list.push({ ...plain(`ai${key}`, 'war-ally', text, help), kind: 'ally', name: `🆘 ${esc(toName)}` });
   }
   for (const { id, car, byName, of, escort = 0 } of robbers) {
     if (!of || escort <= now) continue;
     const text = t('car.banner.ally', { foe: esc(byName), name: esc(of), time: durationText(escort - now) });
     const ride = `<button class="btn sm gold" data-act="caravan" data-v="${car}">${t('car.card.escort')}</button>`;
-    list.push({ k: `rob${id}`, name: `🐫 ${esc(of)}`, hot: true, ally: true, html: banner('war-ally', text, ride) });
+    list.push({ ...plain(`rob${id}`, 'war-ally', text, ride), kind: 'ally', name: `🐫 ${esc(of)}` });
   }
   return list;
 }
 
 /** It lasts for an hour, and waits until he is in his city. Nobody calls a newcomer out of his shield to go raiding. */
-function hourBanner({ hour, newbie }: WarState, now: number): WarBanner[] {
+function hourBanner({ hour, newbie }: WarState, now: number): Note[] {
   if (!hour?.on || newbie) return [];
   const text = t('war.banner.hour', { time: durationText(hour.to - now), n: percent(RAID_HOUR_MUL - 1) });
   const go = `<button class="btn sm gold" data-act="rivals">${t('war.riv.btn')}</button>`;
-  return [{ k: 'hour', html: banner('war-out', text, go) }];
+  return [plain('hour', 'war-out', text, go)];
 }
 
 /** What else the war has to say, the most pressing first. `brief`: over a window all that a party can do would cover it. */
-export function musterBanner(war: WarState, now: number, brief = false, odds: OddsOf = () => ''): WarBanner[] {
+export function musterBanner(war: WarState, now: number, brief = false, odds: OddsOf = () => ''): Note[] {
   const scouts = (war.scouts ?? []).map(({ id, toName, arrive = 0 }) =>
     plain(`sc${id}`, 'war-out', t('scout.banner.out', { foe: esc(toName), time: durationText(arrive - now) })),
   );
