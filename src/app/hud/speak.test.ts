@@ -215,9 +215,12 @@ test('whoever finds a slip with a button when he comes back has his city for a w
   expect([game.told, opened]).toEqual([['Raid'], [false, true]]);
 });
 
-test('an alarm that lay over the map until its lord came back leaves the next one its word', () => {
+test.each([
+  ['the map', {}],
+  ['a window', null],
+])('an alarm that lay over %s until its lord came back leaves the next one its word', (_, world) => {
   begin();
-  Object.assign(document, { getElementById: (id: string) => (id === 'world' ? {} : null) });
+  Object.assign(document, { getElementById: (id: string) => (id === 'world' ? world : null) });
   game.covered = true;
   game.leave = () => {};
   for (let fall = 0; fall < 2; fall++) {
@@ -226,7 +229,7 @@ test('an alarm that lay over the map until its lord came back leaves the next on
     game.leave();
     pass(AWAY_MS);
   }
-  // It might be the gate of the city that he looks at there.
+  // It might be the gate of a city on the map, or of a Sky Keep.
   const named = `${t('ui.top.toRealm')}: Gate`;
   expect(game.told).toEqual([named, named]);
   delete root.realm;

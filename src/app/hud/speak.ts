@@ -29,7 +29,7 @@ import { contain } from '../errors';
 import type { GameUi } from '../gameui';
 import { isHit } from '../news/ends';
 import { showHallCard } from './hallcard';
-import { courtOpen, readsMap, sceneOf, siegeHold } from './scene';
+import { courtOpen, placeNow, readsMap, sceneOf, siegeHold } from './scene';
 import { showToast } from './toast';
 
 /** Says what the rule of turns finds next on the lord's desk, and notes what he has had before his eyes. */
@@ -138,12 +138,12 @@ function open(ui: GameUi, news: readonly News[]): void {
 }
 
 /**
- * His other city, if the news speaks of that. On a visit neither of them is his, and over the map an alarm names either: it might be
- * from the city that he looks at there.
+ * His other city, if the news speaks of that. On a visit neither of them is his, and where none is in sight an alarm names either: it
+ * might be from a city on the map, or a Sky Keep.
  */
 export function otherCity(ui: GameUi, { rank, w, hit = w }: News): string {
   if (hit === undefined || ui.watching !== null) return '';
-  if (w === undefined || rank !== 'alarm' || !readsMap(ui)) return cityMark(ui.s, hit);
+  if (w === undefined || rank !== 'alarm' || placeNow(ui) === 'city') return cityMark(ui.s, hit);
   return cityNamed(ui.home, w);
 }
 
