@@ -22,16 +22,19 @@ function placeOver(
   buttons: readonly { top: number; bottom: number }[],
   flag: { h: number; open: boolean },
   modal = { inert: false },
+  ended: readonly { top: number; bottom: number }[] = [],
 ): (name: string) => number {
-  const rows = buttons.map(({ top, bottom }) => {
-    const row = {
-      getBoundingClientRect: () => ({ left: 87, top, right: 851, bottom, width: 764, height: bottom - top }),
-      closest: () => null,
-      contains: (other: unknown) => other === row,
-      isAt: (y: number) => y >= top && y <= bottom,
-    };
-    return row;
-  });
+  const rowsOf = (boxes: typeof buttons) =>
+    boxes.map(({ top, bottom }) => {
+      const row = {
+        getBoundingClientRect: () => ({ left: 87, top, right: 851, bottom, width: 764, height: bottom - top }),
+        closest: () => null,
+        contains: (other: unknown) => other === row,
+        isAt: (y: number) => y >= top && y <= bottom,
+      };
+      return row;
+    });
+  const [rows, cards] = [rowsOf(buttons), rowsOf(ended)];
   const board = { getBoundingClientRect: () => ({ left: 8, top: 0, right: 136, bottom: 44, width: 128, height: 44 }) };
   vi.stubGlobal('ResizeObserver', class {});
   vi.stubGlobal('innerWidth', 938);
@@ -41,7 +44,13 @@ function placeOver(
     getElementById: () => null,
     querySelector: () => null,
     querySelectorAll: (selector: string) =>
-      selector.startsWith('button') ? rows : selector.startsWith('#hudtl') ? [board] : [],
+      selector.startsWith('button')
+        ? rows
+        : selector.includes('.klv-after')
+          ? cards
+          : selector.startsWith('#hudtl')
+            ? [board]
+            : [],
     elementsFromPoint: (_: number, y: number) => (modal.inert ? [] : rows.filter((row) => row.isAt(y))),
   });
   const onScreen = new OnScreen();
@@ -74,4 +83,10 @@ test.each([
   const rows = Array.from({ length: 5 }, (_one, i) => ({ top: 40 * i, bottom: 40 * i + 36 }));
   const at = placeOver(rows, { h, open: true });
   expect(433 - at('--slip-b')).toBeLessThanOrEqual(at('--over-y'));
+});
+
+test('a flag leaves the card in sight that says how a battle for a Sky Keep has ended', () => {
+  const card = { top: 300, bottom: 425 };
+  const at = placeOver([], { h: 44, open: false }, { inert: false }, [card]);
+  expect(at('--over-y') + 44).toBeLessThanOrEqual(card.top);
 });

@@ -69,8 +69,10 @@ const WINDOWS = '#left.show > .win, .show > .box';
  */
 const PRESSED =
   'button:not(.inchart), [role=button], input, select, textarea, a, [data-act]:not(.inchart), .watch [data-k]:not([data-k=menu])';
+/** How a battle for a Sky Keep has ended, in the room where he has watched it. */
+const ENDED = '.klv-after:not([hidden])';
 /** Nor over the health of those who fight in a room. */
-const HEALTH = '.watch-foe, .watch-row > *';
+const HEALTH = `.watch-foe, .watch-row > *, ${ENDED}`;
 
 export class OnScreen {
   /** Something has changed since the last look. */
@@ -80,6 +82,8 @@ export class OnScreen {
   fresh = false;
   /** A window hides the city. */
   covered = false;
+  /** He reads how a battle has ended: whoever speaks makes room with its first picture. */
+  ended = false;
   /** A sheet lies over the room that has its place, and he may still be reading it. */
   reads = false;
   /** When none did last. */
@@ -245,6 +249,9 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const { covered, measuredAt } = onScreen;
   const moved = covered && (now - measuredAt >= ROOM_REST_MS || ui.calm.playedAt > measuredAt);
   if (speaks && (silent || moved)) onScreen.stale = true;
+  const ended = speaks && inRoom && document.querySelector(ENDED) !== null;
+  if (ended !== onScreen.ended) onScreen.fresh = true;
+  onScreen.ended = ended;
   const { fresh, stale } = onScreen;
   if (!fresh && (!stale || now - measuredAt < (silent ? ROOM_REST_MS : REST_MS))) return false;
   // What has just opened may still be rising: then it is measured again at rest.
