@@ -1,5 +1,6 @@
 import { agreedPrice } from '../core/formulas/income';
 import { t, UNITS } from '../core/i18n';
+import { type Box, holds, meantAction, type Point, type Turn, takesTurns, turnBefore, turnOf } from './meant';
 
 /**
  * Which press counts, for city, windows and rooms. What only shows something counts at once. What costs something, or has the next
@@ -9,8 +10,7 @@ import { t, UNITS } from '../core/i18n';
  * 2. Whoever has just paid in this place pauses before he pays there again, but for what he wants many of in a row; and the other
  *    half of a double tap is for nothing that has come there since.
  * 3. A button that waits for the server takes no press.
- * Flags take turns in one place, and so do the steps on the golden button and in the advisor's list: there a press that costs
- * nothing is for the one that he has had before him, also where the next flag has no button.
+ * Where buttons take turns, `meant.ts` says for which of them a press was.
  */
 
 /** A press this soon after a button has appeared may have been meant for what was there before. */
@@ -29,14 +29,8 @@ const REFUSED = 'refused';
 /** It hasn't been drawn yet. */
 const UNSEEN = Number.POSITIVE_INFINITY;
 
-type Box = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
-type Point = readonly [x: number, y: number];
-
 /** A button that can be pressed, as he has it before him. */
-interface Sight {
-  readonly key: string;
-  /** Others take its place by themselves. */
-  readonly turns: boolean;
+interface Sight extends Turn {
   says: string;
   box: Box;
   /** Since when it has been in this place; `UNSEEN` until it is drawn. */
@@ -46,7 +40,7 @@ interface Sight {
 }
 
 /** A place where a button was, and since when it has gone. */
-interface Gap extends Pick<Sight, 'key' | 'turns' | 'box' | 'since'> {
+interface Gap extends Turn, Pick<Sight, 'since'> {
   /** He has moved it away himself. */
   readonly rolled: boolean;
 }
@@ -56,7 +50,7 @@ interface Press {
   /** The button; nothing for one that answers a question. */
   readonly key: string;
   /** The button that he has meant, where they take turns. */
-  readonly meant: string;
+  readonly meant: Turn | undefined;
   readonly box: Box;
   readonly place: Point;
   readonly at: number;
@@ -89,9 +83,6 @@ const waiting = new Map<string, number>();
 /** How a lord hears why his presses don't count. */
 export const refusal = { tell(_why: string): void {} };
 
-const holds = ({ left, right, top, bottom }: Box, [x, y]: Point): boolean =>
-  x >= left && x <= right && y >= top && y <= bottom;
-
 /** From corner to corner: of a button that is half covered, or half rolled out of sight, one of these can be pressed. */
 const [MIDDLE, ...CORNERS] = [0.5, 0.15, 0.85] as const;
 const pointOf = ({ left, right, top, bottom }: Box, part: number): Point => [
@@ -112,9 +103,6 @@ const asks = (button: HTMLElement): boolean => button.dataset['sure'] !== undefi
 
 /** What it does, whatever it costs. A question goes by the name of what it asks about. */
 const keyOf = ({ dataset }: HTMLElement): string => JSON.stringify({ ...dataset, sure: undefined, cost: undefined });
-
-const TURNS = '.banner, .qn, .step';
-const takesTurns = (button: HTMLElement): boolean => button.closest(TURNS) !== null;
 
 /** What has to be read on it. */
 const wordsOn = (button: HTMLElement): string => `${asks(button) ? '?' : ''}${button.textContent}`;
@@ -184,12 +172,12 @@ export function lookAtButtons(began: number, now: number): void {
     const says = wordsOn(button);
     const old = known(before, key, pointOf(box, MIDDLE));
     const read = old ? !saysNews(old.says, says) : !asks(button);
-    const sight = old ?? { key, turns: takesTurns(button), says, box, since: UNSEEN, news: Number.NEGATIVE_INFINITY };
+    const sight = old ?? { ...turnOf(button, key, box), says, since: UNSEEN, news: Number.NEGATIVE_INFINITY };
     sights.add(Object.assign(sight, { says, box }, !read && { news: UNSEEN }));
   }
   const left = before
     .filter((one) => !sights.has(one))
-    .map(({ key, turns, box }) => ({ key, turns, box, since: UNSEEN, rolled }));
+    .map(({ key, does, turns, box }) => ({ key, does, turns, box, since: UNSEEN, rolled }));
   gone = [...gone.filter(({ since }) => since > now - MOMENT_MS), ...left];
   seen = [...sights];
   rolled = false;
@@ -204,12 +192,13 @@ export function noteScroll({ type, timeStamp }: Event): void {
   scrolledAt = timeStamp;
 }
 
-/** Whose turn it had been there as the finger set out: what has only just come nobody has meant, unless he has called it up. */
-function meantOn(key: string, place: Point, at: number): string {
+/** What has only just come in its turn nobody has meant, unless he has called it up; `own`: the button under his finger. */
+function meantOn(own: Turn | undefined, place: Point, at: number): Turn | undefined {
+  const key = own?.key ?? '';
   const sight = known(seen ?? [], key, place);
-  if ((sight && at - sight.since >= MOMENT_MS) || (press && at - press.at < CLICK_MS)) return key;
+  if ((sight && at - sight.since >= MOMENT_MS) || (press && at - press.at < CLICK_MS)) return own;
   const lately = gone.filter(({ since }) => since === UNSEEN || at - since < MOMENT_MS);
-  return [...(seen ?? []), ...lately].find((one) => one.turns && one.key !== key && holds(one.box, place))?.key ?? key;
+  return turnBefore([...(seen ?? []), ...lately], key, place) ?? own;
 }
 
 const stands = (key: string, place: Point): boolean =>
@@ -242,7 +231,8 @@ function pressAt(button: HTMLElement | null, place: Point, at: number, onFlag = 
   const asked = answers && press?.key === key;
   const paid = !asked && press?.paid === true;
   const half = paid && since < MOMENT_MS && press?.key !== key;
-  const meant = onFlag || (button && takesTurns(button)) ? meantOn(key, place, at) : '';
+  const own = button ? turnOf(button, key, box) : undefined;
+  const meant = onFlag || own?.turns ? meantOn(own, place, at) : undefined;
   const quick = since < PRICE_READ_MS;
   const bare = button !== null && laidBare(key, box, place, at);
   return { key: answers ? '' : key, meant, box, place, at, paid: paid && quick, half, quick, bare, spent: false };
@@ -268,7 +258,7 @@ export function wasForButton({ target, clientX, clientY, timeStamp }: PointerEve
   // What he has just closed himself is gone for him, too.
   if (press && timeStamp - press.at < CLICK_MS) return false;
   // Where they take turns the next one knows which of them he has meant.
-  if (target instanceof Element && target.closest(TURNS)) return false;
+  if (target instanceof Element && takesTurns(target)) return false;
   const ground = target instanceof HTMLCanvasElement;
   const place: Point = [clientX, clientY];
   const lately = gone.filter(({ since }) => timeStamp - since < MOMENT_MS);
@@ -358,16 +348,13 @@ export function onPress(
   { costly, many, signal }: Manner = {},
 ): (button: HTMLElement) => boolean {
   const pressed = (button: HTMLElement): boolean => {
-    const meant = press?.meant && takesTurns(button) ? (JSON.parse(press.meant) as DOMStringMap) : {};
-    const free = [meant, button.dataset].every(({ [at]: name }) => name !== undefined && !costly?.has(name));
     const answers = asks(button);
-    const other = free && !answers;
-    const { [at]: action = '', v = '' } = other ? meant : button.dataset;
+    const meant = answers || !takesTurns(button) ? undefined : meantAction(at, press?.meant, button, costly);
+    const { [at]: action = '', v = '' } = meant?.does ?? button.dataset;
     // A question is read, however many he wants.
     const row = !answers && many?.has(action) === true;
-    const key = (other && press?.meant) || keyOf(button);
     const costs = answers || (costly?.has(action) === true && !refuses(button));
-    if (!counts(button, key, costs, row)) return false;
+    if (!counts(button, meant?.key ?? keyOf(button), costs, row)) return false;
     act(action, v, button);
     return true;
   };
@@ -376,11 +363,11 @@ export function onPress(
     const button = target.closest<HTMLElement>(`[data-${at}]`);
     if (button && !button.matches(':disabled')) pressed(button);
     const flag = button ? null : target.closest<HTMLElement>('.banner');
-    if (!flag || !press?.meant) return;
     // The flag that he has meant has just made way for this one, which has no button there.
-    const { [at]: action, v = '' } = JSON.parse(press.meant) as DOMStringMap;
-    if (action === undefined || costly?.has(action)) return;
-    if (counts(flag, press.meant, false, false)) act(action, v, flag);
+    const meant = flag && meantAction(at, press?.meant, null, costly);
+    if (!flag || !meant) return;
+    const { [at]: action = '', v = '' } = meant.does;
+    if (counts(flag, meant.key, false, false)) act(action, v, flag);
   };
   root.addEventListener('click', hear, signal && { signal });
   return pressed;
