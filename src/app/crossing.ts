@@ -1,5 +1,6 @@
 import { playCue } from '../art/sound/mixer';
 import { initAudio } from '../art/sound/start';
+import { inSameLand } from '../city/camera';
 import type { CityView } from '../city/city';
 import { type CameraMove, type CameraPose, cameraPose, poseAt, setCamera } from '../city/flight';
 import { paintAhead } from '../city/ground/pictures';
@@ -68,6 +69,8 @@ export async function enterPortal({ view, session: { bestRtt } }: Pick<Shell, 'v
   const [x, z] = buildingSpot(PORTAL_PLOT);
   view.inputLocked = true;
   view.follow = null;
+  // No flight leads through the rock, or across the sky.
+  if (!inSameLand(view, x, z)) view.focus(x, z);
   const from = cameraPose(view);
   fly(view, { from, to: { ...from, x, z, dist: NEAR_GATE, pitch: 0.5 } }, INTO_MS);
   return pause(INTO_MS - (Number.isFinite(bestRtt) ? Math.min(bestRtt, INTO_MS) : 0));

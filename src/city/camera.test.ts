@@ -11,6 +11,7 @@ const stage = () =>
     cam: new CityCam(),
     follow: null,
     shows: { lair: null },
+    zones: cityZones({ world: 0 }),
     depths: { mouthAt: [] },
     invalidate: () => {},
   }) as unknown as CityView;

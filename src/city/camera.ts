@@ -27,15 +27,16 @@ export class CityCam {
   camUser = 0;
   /** Whom it was sent to and stays with while his panel is open: where he stood last, and since when. */
   chosen: { readonly who: Selection; readonly since: number; x: number; z: number } | null = null;
-  /** The plot whose list lies over an upright phone, and when the camera was last moved. */
-  listed: { readonly plot: number; readonly since: number } | null = null;
+  /** Beside whose panel or buttons it was placed, and when it was last moved; `list`: they lay over an upright phone. */
+  cleared: { readonly who: Selection; readonly since: number; readonly list: boolean } | null = null;
   readonly keys = new Set<string>();
   shake = 0;
   inFront: Zone | null = null;
   inDeepCam = false;
   /** Where he stood before he went below; nothing above ground. */
   deepSave: Stand | null = null;
-  camSave: { x: number; z: number; yaw: number; pitch: number; dist: number } | null = null;
+  /** Where he stood before he went to a painted wall. */
+  camSave: Stand | null = null;
   twist: 'off' | 'normal' | 'invert' = 'normal';
   /** Pixels by which the picture moves up. */
   viewShift = 0;
@@ -86,6 +87,29 @@ function frontHas(zone: Zone, x: number, z: number): boolean {
   const spot = { x, z };
   clampFront(spot, zone);
   return Math.hypot(spot.x - x, spot.z - z) < BESIDE_FRONT;
+}
+
+const DEEP = 'deep';
+
+/** The Depths, a front, or nothing for the city's own land. */
+const landOf = ({ zones }: CityView, x: number, z: number): typeof DEEP | Zone | null =>
+  inDepths(x, z) ? DEEP : (zones.find((zone) => zone.front && frontHas(zone, x, z)) ?? null);
+
+const seenLand = ({ inDeepCam, inFront }: CityCam): ReturnType<typeof landOf> => (inDeepCam ? DEEP : inFront);
+
+/** The point lies in the land that is looked at. */
+export const inSameLand = (view: CityView, x: number, z: number): boolean => landOf(view, x, z) === seenLand(view.cam);
+
+/** Whatever takes the camera to a point enters that point's land first: its light, its borders and its way back. Tells whether it is another one. */
+export function enterLand(view: CityView, x: number, z: number): boolean {
+  const { cam } = view;
+  const land = landOf(view, x, z);
+  if (land === seenLand(cam)) return false;
+  const deep = land === DEEP;
+  cam.deepSave = deep ? whereItStands(view) : null;
+  cam.inDeepCam = view.depths.deepOn = deep;
+  cam.inFront = deep ? null : land;
+  return true;
 }
 
 /** Keeps the camera's target where there is something to see. */
@@ -213,6 +237,7 @@ function followHero(view: CityView, dt: number): void {
   if (!hero) view.follow = null;
   else {
     const far = Math.hypot(hero.x - target.x, hero.z - target.z) > FOLLOW_JUMP;
+    if (far) enterLand(view, hero.x, hero.z);
     const step = far ? 1 : Math.min(1, 5 * dt);
     target.x += (hero.x - target.x) * step;
     target.z += (hero.z - target.z) * step;
@@ -269,17 +294,10 @@ export function updateCamera(view: CityView, _city: City, dt: number): void {
   view.cam.shake = Math.max(0, view.cam.shake - 2 * dt);
 }
 
-/** Shows a point of the land, from a distance and a side when they are given. Below ground and in a front only what lies there is seen. */
+/** Shows a point of any land, from a distance and a side when they are given. */
 export function focus(view: CityView, x: number, z: number, distance?: number, yaw?: number): void {
-  if (view.cam.inDeepCam && !inDepths(x, z)) {
-    leaveDeep(view, false);
-    distance ??= HOME_DIST;
-  }
-  if (view.cam.inFront && !frontHas(view.cam.inFront, x, z)) {
-    leaveFront(view, false);
-    distance ??= HOME_DIST;
-  }
   const { cam } = view;
+  if (enterLand(view, x, z)) distance ??= cam.inDeepCam ? DEEP_DIST : HOME_DIST;
   cam.camUser = view.time;
   view.follow = null;
   view.shows.gateLeads = false;
@@ -293,45 +311,29 @@ export function focus(view: CityView, x: number, z: number, distance?: number, y
 
 /** To the gate where caravans arrive. */
 export function lookGate(view: CityView): void {
-  leaveFront(view, false);
-  leaveDeep(view, false);
   const [x, z] = polarPoint(CITY_RADII.wallR + 4, SHOW_GATE);
   focus(view, x, z, 44);
 }
 
 export function goFront(view: CityView, zone: Zone): void {
-  if (!zone.front) return;
-  leaveDeep(view, false);
-  view.cam.inFront = zone;
   const [x, z] = sectorPoint(zone, 0.2, 0);
   focus(view, x, z, FRONT_DIST);
 }
 
-export function leaveFront(view: CityView, home = true): void {
-  if (!view.cam.inFront) return;
-  view.cam.inFront = null;
-  if (home) focus(view, 0, 0, HOME_DIST);
-}
+export const leaveFront = (view: CityView): void => focus(view, 0, 0, HOME_DIST);
 
 /** Below the land, at the foot of a tunnel. */
 export function goDeep(view: CityView, mouth = 0): void {
-  const { cam } = view;
-  cam.deepSave ??= whereItStands(view);
-  cam.inFront = null;
-  cam.inDeepCam = view.depths.deepOn = true;
   const [x, z] = depthsPos(...(view.depths.mouthAt[mouth] ?? [0, 0]));
   focus(view, x, z, DEEP_DIST);
 }
 
-export function leaveDeep(view: CityView, home = true): void {
+/** Up again, to where he stood before. */
+export function leaveDeep(view: CityView): void {
   const { cam } = view;
-  if (!cam.inDeepCam) return;
-  cam.inDeepCam = view.depths.deepOn = false;
-  const saved = cam.deepSave;
-  cam.deepSave = null;
-  if (!home || !saved) return;
-  const { target, yaw, pitch, dist, inFront } = saved;
-  Object.assign(cam, { yaw, pitch, inFront });
+  if (!cam.deepSave) return;
+  const { target, yaw, pitch, dist } = cam.deepSave;
+  Object.assign(cam, { yaw, pitch });
   focus(view, target.x, target.z, dist);
 }
 

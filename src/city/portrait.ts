@@ -1,6 +1,6 @@
 import { borrow } from '../core/borrow';
 import type { City } from '../core/types/city';
-import { standAgain, whereItStands } from './camera';
+import { enterLand, standAgain, whereItStands } from './camera';
 import type { CityView } from './city';
 import { type CameraPose, setCamera } from './flight';
 
@@ -21,6 +21,7 @@ export function portrait(view: CityView, city: City): string {
   if (!pen || view.inBattle) return '';
   const lent = [borrow(light, 'dayPhase'), borrow(weather, 'rainForce'), borrow(view, 'onFrame')];
   const stand = whereItStands(view);
+  enterLand(view, POSE.x, POSE.z);
   light.dayPhase = MORNING;
   weather.rainForce = 0;
   view.onFrame = () => setCamera(view, POSE);

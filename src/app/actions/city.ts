@@ -37,8 +37,8 @@ const COMMANDS = [
 /** The panel gives way to a bar: a plot that the camera was sent to moves from beside it to the middle. */
 function build(ui: GameUi, value: string): void {
   if (!orderOf(ui, 'build', value)) return;
-  const at = ui.view.selected?.at;
-  if (at) ui.view.focus(...at);
+  const { selected } = ui.view;
+  if (selected?.at) ui.select({ kind: selected.kind, id: selected.id }, true);
 }
 
 /** Uses something up; the dialog it came from shows what is left. */

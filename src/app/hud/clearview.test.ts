@@ -1,8 +1,10 @@
 import { PerspectiveCamera, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
-import { CityCam, focus, placeCamera } from '../../city/camera';
+import { CityCam, focus, goDeep, panBy, placeCamera, updateCamera } from '../../city/camera';
 import type { CityView } from '../../city/city';
 import { buildingSpot } from '../../core/map/layout';
+import { cityZones } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
 import type { Selection } from '../../core/types/selection';
 
 const [WIDTH, HEIGHT, TOP] = [390, 844, 320];
@@ -19,7 +21,16 @@ const hidden = at(0, 0, 0, 0);
 
 function viewOf(selected: Selection): CityView {
   const camera = new PerspectiveCamera(40, WIDTH / HEIGHT, 0.5, 1000);
-  const view = { camera, cam: new CityCam(), shows: {}, selected, invalidate() {} };
+  const view = {
+    camera,
+    cam: new CityCam(),
+    zones: cityZones({ world: 0 }),
+    shows: {},
+    selected,
+    follow: null,
+    invalidate() {},
+  };
+  Object.assign(view, { depths: { mouthAt: [] } });
   const whole = view as unknown as CityView;
   whole.focus = (x, z) => focus(whole, x, z);
   placeCamera(whole);
@@ -86,3 +97,54 @@ test.each([
   const [x, z] = back ? buildingSpot(3) : [above.x, above.z];
   expect([view.cam.target.x, view.cam.target.z]).toEqual([x, z]);
 });
+
+test.each([true, false])(
+  'through a tunnel he sees the Depths, not the guild that it belongs to (upright: %s)',
+  (tall) => {
+    upright.matches = tall;
+    const view = viewOf({ kind: 'plot', id: 3, mouth: 0 });
+    goDeep(view);
+    clearOfPanel(view, hidden, panel);
+    clearOfPanel(view, panel, hidden);
+    clearOfPanel(view, hidden, panel);
+    expect(view.cam.inDeepCam).toBe(true);
+  },
+);
+
+test('a panel that closes leaves the city where the player has moved it meanwhile', () => {
+  upright.matches = false;
+  const view = viewOf({ kind: 'plot', id: 3 });
+  view.focus(...buildingSpot(3));
+  clearOfPanel(view, panel, hidden);
+  view.cam.camUser = 1;
+  panBy(view, 0, 150);
+  const moved = view.cam.target.clone();
+  clearOfPanel(view, hidden, panel);
+  expect(view.cam.target).toEqual(moved);
+});
+
+test.each([false, true])(
+  'a hero who has walked on stays in the picture once his sheet opens (followed: %s)',
+  (followed) => {
+    upright.matches = false;
+    const hero = { x: 20, z: 10 };
+    const view = viewOf({ kind: 'hero', id: 1, at: [20, 10] });
+    Object.assign(view, { time: 1, people: { heroes: new Map([[1, hero]]) }, beasts: { mons: new Map() } });
+    const walk = (metres: number): void => {
+      for (let i = 0; i < metres; i++) {
+        hero.x++;
+        updateCamera(view, {} as City, 0.2);
+      }
+    };
+    view.focus(20, 10);
+    clearOfPanel(view, hidden, panel);
+    if (followed) view.follow = 1;
+    walk(60);
+    view.time = 2;
+    clearOfPanel(view, at(WIDTH / 2, 0, WIDTH / 2, HEIGHT), hidden);
+    walk(60);
+    const across = new Vector3(hero.x, 0, hero.z).project(view.camera).x;
+    expect(view.follow).toBe(followed ? 1 : null);
+    expect(Math.abs(across - (followed ? 0 : -0.5))).toBeLessThan(0.2);
+  },
+);

@@ -1,5 +1,5 @@
 import { Vector3 } from 'three';
-import { placeCamera } from '../../city/camera';
+import { inSameLand, placeCamera } from '../../city/camera';
 import type { CityView } from '../../city/city';
 import { buildingSpot, PLOT_SLOTS } from '../../core/map/layout';
 import type { Selection } from '../../core/types/selection';
@@ -15,8 +15,12 @@ const PLATES = 64;
 
 const point = new Vector3();
 
-const spotOf = ({ kind, id, at }: Selection): readonly [x: number, z: number] | undefined =>
-  at ?? (kind === 'plot' && PLOT_SLOTS[id] ? buildingSpot(id) : undefined);
+/** Where it stands; whoever walks was seen somewhere else when he was chosen. */
+function spotOf({ cam: { chosen } }: CityView, picked: Selection): readonly [x: number, z: number] | undefined {
+  if (chosen?.who === picked) return [chosen.x, chosen.z];
+  const { kind, id, at } = picked;
+  return at ?? (kind === 'plot' && PLOT_SLOTS[id] ? buildingSpot(id) : undefined);
+}
 
 /** Moves the city until the spot is seen at a place of the screen, from -1 to 1 across and up. */
 function bringTo(view: CityView, [x, z]: readonly [x: number, z: number], across: number, up: number): void {
@@ -30,25 +34,18 @@ function bringTo(view: CityView, [x, z]: readonly [x: number, z: number], across
   view.focus(target.x + x - (fromX + ray.x * far), target.z + z - (fromZ + ray.z * far));
 }
 
-/** A list has given way to the city: its plot comes to the middle, unless the player has moved on. */
-function backToMiddle(view: CityView): void {
-  const { cam, selected } = view;
-  const { listed } = cam;
-  cam.listed = null;
-  if (!listed || listed.since !== cam.camUser) return;
-  if (!selected || (selected.kind === 'plot' && selected.id === listed.plot)) view.focus(...buildingSpot(listed.plot));
+/** A list has given way to the city: its plot comes to the middle. */
+function backToMiddle(view: CityView, { id }: Selection): void {
+  const { selected } = view;
+  if (!selected || (selected.kind === 'plot' && selected.id === id)) view.focus(...buildingSpot(id));
 }
 
-/**
- * Moves the city until the chosen thing stands above its panel or buttons and below the plates, or in the middle of what a panel
- * beside it leaves free.
- */
-export function clearOfPanel(view: CityView, side: HTMLElement, bar: HTMLElement): void {
+/** Moves the city until the chosen thing stands above its panel or buttons and below the plates, or beside its panel. */
+function makeRoom(view: CityView, panel: DOMRect, bar: HTMLElement): void {
   const { selected, camera } = view;
-  const panel = side.getBoundingClientRect();
-  if (panel.height < 1) backToMiddle(view);
-  const spot = selected ? spotOf(selected) : undefined;
-  if (!spot) return;
+  const spot = selected ? spotOf(view, selected) : undefined;
+  // Whoever has gone through a tunnel or over a pass looks at that land now.
+  if (!spot || !inSameLand(view, ...spot)) return;
   const beside = panel.height >= 1 && !upright.matches;
   const { left, right, top, height } = panel.height < 1 ? bar.getBoundingClientRect() : panel;
   if (height < 1 || (beside && !selected?.at)) return;
@@ -65,6 +62,20 @@ export function clearOfPanel(view: CityView, side: HTMLElement, bar: HTMLElement
   if (y < PLATES || (y >= top - reach && x >= left - reach && x <= right + reach)) {
     bringTo(view, spot, seen.x, 1 - (2 * top * FREE_SHARE) / innerHeight);
   }
-  const listed = upright.matches && panel.height >= 1 && selected?.kind === 'plot' && selected.mouth === undefined;
-  view.cam.listed = listed ? { plot: selected.id, since: view.cam.camUser } : null;
+}
+
+/** A panel has opened or closed: the city makes room for it, but not once the player has moved it himself, nor while he follows somebody. */
+export function clearOfPanel(view: CityView, side: HTMLElement, bar: HTMLElement): void {
+  const { cam, selected, follow } = view;
+  const { cleared } = cam;
+  const panel = side.getBoundingClientRect();
+  const open = panel.height >= 1;
+  const moved = cleared !== null && cleared.since !== cam.camUser;
+  if (cleared?.list && !moved && !open) backToMiddle(view, cleared.who);
+  if (follow !== null || (moved && cleared.who === selected)) return;
+  makeRoom(view, panel, bar);
+  // Whoever walks stays in the picture from here on, too.
+  if (cam.chosen) cam.chosen = { ...cam.chosen, since: cam.camUser };
+  const list = upright.matches && open && selected?.kind === 'plot' && selected.mouth === undefined;
+  cam.cleared = selected && { who: selected, since: cam.camUser, list };
 }

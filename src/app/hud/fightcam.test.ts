@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { CityCam, focus, goDeep, isAway, whereItStands } from '../../city/camera';
 import type { CityView } from '../../city/city';
+import { cityZones } from '../../core/tables/zones';
 import type { Shell } from '../context';
 
 const calm = { matches: false };
@@ -16,7 +17,7 @@ function raid(wave = 5) {
   const cam = new FightCam();
   const thieves: { act: string; s: number; monster: { x: number; z: number } }[] = [];
   const view = { cam: new CityCam(), shows: {}, beasts: { thieves }, time: 1, follow: null, invalidate() {} };
-  const whole = { ...view, depths: { mouthAt: [] } } as unknown as CityView;
+  const whole = { ...view, zones: cityZones({ world: 0 }), depths: { mouthAt: [] } } as unknown as CityView;
   whole.focus = (...where) => focus(whole, ...where);
   Object.defineProperty(whole, 'away', { get: () => isAway(whole.cam) });
   const ui = { fightMark: { cam }, tale: {}, watching: null, moveFrom: -1, eventCard: { evOpen: '' } };

@@ -92,10 +92,10 @@ export function selectThing(ui: GameUi, selection: Selection | null, focus: bool
   if (onPhone()) ui.eventCard.evOpen = '';
   if (sel.kind === 'hero') ui.windows.heroes.heroPick = sel.id;
   playCue('click');
+  if (at) ui.view.focus(...at, undefined, sel.kind === 'tz' ? gateSide(...at) : undefined);
   renderSide(ui);
   // While the panel was hidden it kept its place.
   ui.side.querySelector('.body')?.scrollTo(0, 0);
-  if (at) ui.view.focus(...at, undefined, sel.kind === 'tz' ? gateSide(...at) : undefined);
   ui.onPanelUp?.();
 }
 

@@ -1,5 +1,5 @@
 import { initAudio } from '../../art/sound/start';
-import { leaveDeep, leaveFront, type Stand, setViewShift, standAgain, whereItStands } from '../../city/camera';
+import { enterLand, type Stand, setViewShift, standAgain, whereItStands } from '../../city/camera';
 import type { CityView } from '../../city/city';
 import { type CameraMove, cameraPose, poseAt, setCamera } from '../../city/flight';
 import { raiseMonster } from '../../city/monsters/mongeo';
@@ -141,8 +141,7 @@ class Film {
       borrow(view.labels, 'hideLocks'),
     ];
     // It shows the land by its own light.
-    leaveDeep(view, false);
-    leaveFront(view, false);
+    enterLand(view, 0, 0);
     this.shot = first;
     this.move = first.move;
     view.inputLocked = view.labels.hideLocks = true;

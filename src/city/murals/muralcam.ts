@@ -1,6 +1,6 @@
 import { clamp } from '../../core/math';
 import { leaveLair } from '../battles/fights';
-import { leaveDeep, leaveFront } from '../camera';
+import { enterLand, standAgain, whereItStands } from '../camera';
 import type { CityView } from '../city';
 import { MURAL_WIDTH, MURAL_Y, muralViewSpot } from './spots';
 
@@ -14,11 +14,10 @@ const HALF_VIEW = Math.tan(Math.PI / 9);
 export function lookMural(view: CityView, panel: number, face: 0 | 1): void {
   const { cam } = view;
   leaveLair(view, false);
-  leaveFront(view);
-  leaveDeep(view);
+  cam.camSave ??= whereItStands(view);
   const { target } = cam;
-  cam.camSave ??= { x: target.x, z: target.z, yaw: cam.yaw, pitch: cam.pitch, dist: cam.dist };
   const { x, z, a } = muralViewSpot(view.realm ? 1 : 0, panel, face);
+  enterLand(view, x, z);
   const side = face ? 1 : -1;
   view.follow = null;
   target.set(x, target.y, z);
@@ -34,10 +33,5 @@ export function endMural(view: CityView): void {
   const saved = cam.camSave;
   cam.camSave = null;
   cam.camLift = 0;
-  if (!saved) return;
-  cam.target.set(saved.x, cam.target.y, saved.z);
-  cam.yaw = saved.yaw;
-  cam.pitch = saved.pitch;
-  cam.dist = saved.dist;
-  view.invalidate(400);
+  if (saved) standAgain(view, saved);
 }
