@@ -2,6 +2,7 @@ import { ring as ringFx } from '../art/combat/blows';
 import { fmtNum, t } from '../core/i18n';
 import { buildingSpot } from '../core/map/layout';
 import { GOOD_BY_ID } from '../core/tables/goods';
+import { SKILL_BY_ID } from '../core/tables/skills';
 import type { City } from '../core/types/city';
 import type { EventKind, EventOf, ViewEvent } from '../core/types/events';
 import { pourOil } from './buildings/wall';
@@ -18,9 +19,13 @@ import { type Find, fallenAt, lootItem, lootKill, rareFind } from './monsters/lo
 /** What the city shows for the things that the rules tell of. Sounds and notices are the shell's. */
 
 const SEEN_RADIUS = 3;
+/** So much farther than its reach a skill is seen. */
+const SKILL_ROOM = 4;
 /** Numbers over heads are only readable from nearer than this. */
 const NUMBER_DIST = 90;
 const SPARK_DIST = 140;
+/** Coins rise from above their hero's name, which is as high on the screen from far as from near. */
+const NAME_HEIGHT = 0.025;
 /** Heroes that a blast struck stay where it caught them, until they fly. */
 const PIN_REACH = 40;
 const PIN_SECONDS = 0.25;
@@ -32,7 +37,7 @@ interface EventAt<K extends EventKind = EventKind> {
   readonly z: number;
   /** It has a place of its own, or that of its hero. */
   readonly placed: boolean;
-  /** In view, and not behind a battle of its own. */
+  /** It is in view, or where it leads, and not behind a battle of its own. */
   readonly seen: boolean;
   readonly events: readonly ViewEvent[];
   readonly index: number;
@@ -66,7 +71,8 @@ function showHit(view: CityView, at: EventAt<'hit'>): void {
   const style = crit ? 'crit' : onHero ? 'hurt' : 'dmg';
   numberAt(view, at, fmtNum(amount), style, y + 0.6);
   if (onHero) return;
-  const monster = closestMon(view, at.x, at.z);
+  // Nobody flinches in the place of one who has fallen by it.
+  const monster = fallenAt(view, at.x, at.z) ? undefined : closestMon(view, at.x, at.z);
   if (monster) monster.hit = 1;
 }
 
@@ -96,7 +102,7 @@ function showCoin(view: CityView, at: EventAt<'coin'>): void {
   // The thief shows himself what he takes, and when he has it.
   if (kind === 'steal' && view.beasts.thieves.length > 0) return;
   const sign = kind === 'steal' ? '-' : '+';
-  numberAt(view, at, `${sign}${fmtNum(amount)} 🪙`, COIN_STYLES[kind], 2.6);
+  numberAt(view, at, `${sign}${fmtNum(amount)} 🪙`, COIN_STYLES[kind], 2.6 + NAME_HEIGHT * view.cam.dist);
 }
 
 /** A find comes off what fell, with its name; rare ones only bosses have. */
@@ -108,13 +114,15 @@ const found =
   };
 
 /** A hero's skill; `w` seconds of wind-up come with its first event. */
-const castSkill: Reaction<'skill' | 'skillW'> = (view, { event, seen }) => {
+const castSkill: Reaction<'skill' | 'skillW'> = (view, { event }) => {
   const hero = view.people.heroes.get(event.id);
   if (hero) {
     hero.aimT = view.time;
     if (event.t === 'skill') hero.swing = 1;
   }
-  if (!seen) return;
+  const { x, z, tx, tz } = event;
+  const wide = (SKILL_BY_ID[event.sk]?.r ?? 0) + SKILL_ROOM;
+  if (view.shows.lair || !(view.inView(x, 1, z, wide) || view.inView(tx, 1, tz, wide))) return;
   if (event.t === 'skill') showSkill(view, event, hero);
   else showWindUp(view, event, hero);
 };
@@ -232,6 +240,14 @@ function placeOf(view: CityView, event: ViewEvent): { readonly x: number; readon
   return 'id' in event && typeof event.id === 'number' ? view.people.heroes.get(event.id) : undefined;
 }
 
+function isSeen(view: CityView, event: ViewEvent, x: number, z: number): boolean {
+  if (view.shows.lair) return false;
+  if (view.inView(x, 1, z, SEEN_RADIUS)) return true;
+  if (!('tx' in event)) return false;
+  const { tx, tz } = event;
+  return tx !== undefined && tz !== undefined && view.inView(tx, 1, tz, SEEN_RADIUS);
+}
+
 export function handleEvents(view: CityView, city: City, events: readonly ViewEvent[]): void {
   const context = chatContext(view, city);
   events.forEach((event, index) => {
@@ -240,7 +256,7 @@ export function handleEvents(view: CityView, city: City, events: readonly ViewEv
     const place = placeOf(view, event);
     const { x, z } = place ?? CENTRE;
     const placed = place !== undefined;
-    const seen = placed && !view.shows.lair && view.inView(x, 1, z, SEEN_RADIUS);
+    const seen = placed && isSeen(view, event, x, z);
     react(view, { event, x, z, placed, seen, events, index }, city);
   });
 }

@@ -123,7 +123,11 @@ export function hangGrown(view: CityView): void {
   view.relics = new parts.ComboFxPool(scene, (part) => prepare(view, part));
   view.comboprops = new parts.ZoneEffects(
     scene,
-    (id) => view.beasts.mons.get(id),
+    (id) => {
+      const figure = view.beasts.mons.get(id);
+      // A boss still lies there for a while.
+      return figure?.ph0 === undefined ? figure : undefined;
+    },
     (root) => void prepare(view, root),
   );
   for (const thing of [view.relics, view.comboprops]) thing.setQuality(q, fxLow);

@@ -396,7 +396,9 @@ export interface MonsterFigure {
   wb: FxElement | undefined;
   cw: { left: number; go: boolean } | null;
   roared: boolean;
-  /** Seconds since it began to die. */
+  /** Takes back what marks the ground under its next great blow. */
+  unwarn: (() => void) | null;
+  /** Seconds since it began to die; 0 in the frame of the blow. */
   ph0: number | undefined;
 }
 

@@ -5,6 +5,8 @@ import { dist2 } from '../../core/math';
 import { COMBO_BY_ID, type Combo } from '../../core/tables/skills';
 import type { EventOf } from '../../core/types/events';
 import type { CityView } from '../city';
+import { struckBy } from '../monsters/monstermove';
+import type { MonsterFigure } from '../types';
 
 /** What two heroes do together: its ground, its show, and who is struck by each pulse. */
 
@@ -25,20 +27,18 @@ function heroOf({ people: { heroes } }: CityView, id: number): ComboHero | undef
 }
 
 /** Monsters within the combo's reach, at chest height, the nearest first. */
-function struckBy({ beasts: { mons } }: CityView, { r }: Combo, { x, z }: Vector3): Vector3[] {
-  const found: Vector3[] = [];
-  for (const figure of mons.values()) {
-    if (dist2(figure.x, figure.z, x, z) > r * r) continue;
-    found.push(new Vector3(figure.x, Math.max(0.9, 0.7 * ((figure.fy ?? 1.2) * figure.sc)), figure.z));
-  }
-  return found.sort((a, b) => dist2(a.x, a.z, x, z) - dist2(b.x, b.z, x, z));
+function struckIn(view: CityView, { r }: Combo, { x, z }: Vector3): Vector3[] {
+  const chest = ({ x, z, sc, fy = 1.2 }: MonsterFigure) => new Vector3(x, Math.max(0.9, 0.7 * fy * sc), z);
+  return struckBy(view, x, z, r)
+    .map(chest)
+    .sort((a, b) => dist2(a.x, a.z, x, z) - dist2(b.x, b.z, x, z));
 }
 
 function runOf(view: CityView, c: Combo, event: EventOf<'combo'>): ComboShown {
   const { a: first, b: second, m = -1, x, z, tx, tz } = event;
   const ctr = new Vector3(x, 0, z);
   const [a, b] = [heroOf(view, first), heroOf(view, second)];
-  const [foe] = struckBy(view, c, ctr);
+  const [foe] = struckIn(view, c, ctr);
   return {
     ...{ c, ctr, ...(a && { a }), ...(b && { b }) },
     tgt: tx === undefined || tz === undefined ? null : new Vector3(tx, 0, tz),
@@ -73,7 +73,7 @@ export function pulseCombo(view: CityView, event: EventOf<'comboP'>): void {
   const run: ComboShown = view.combos[place] ?? { c, ctr: new Vector3(x, 0, z), tgt: null, ang: 0, mine: false };
   if (place >= 0 && n >= c.pulses - 1) view.combos.splice(place, 1);
   const tgt = tx === undefined || tz === undefined ? null : new Vector3(tx, 0, tz);
-  const struck = c.kind === 'mark' ? [] : struckBy(view, c, run.ctr);
+  const struck = c.kind === 'mark' ? [] : struckIn(view, c, run.ctr);
   const shown = view.skfx.comboPulse({ ...run, tgt }, n, struck, run.mine);
   // A relic sends out its own waves.
   if (c.kind === 'heal') {

@@ -8,7 +8,9 @@ import type { Point } from '../../art/effects/points';
 import { dist2 } from '../../core/math';
 import { SKILL_BY_ID, type Skill } from '../../core/tables/skills';
 import type { EventOf } from '../../core/types/events';
+import { VOLLEY_REACH } from '../../game/heroes/heroskills';
 import type { CityView } from '../city';
+import { struckBy } from '../monsters/monstermove';
 import type { HeroFigure, MonsterFigure } from '../types';
 
 /** Skills of the city's heroes: who casts, who is struck, and what is drawn where the effect pools are off. */
@@ -17,8 +19,6 @@ const CHEST = 1;
 /** From this strength on the ground breaks. */
 const MIGHTY = 6;
 const HEAL = 0x7affa8;
-/** A volley finds its targets this near to its caster. */
-const VOLLEY_REACH = 10;
 /** The slowest game rate to which wind-ups are stretched. */
 const MIN_RATE = 0.25;
 
@@ -26,20 +26,15 @@ const MIN_RATE = 0.25;
 
 const heightOf = ({ fy = 1.2, sc, by }: MonsterFigure): number => fy * sc + by;
 
-const struckBy = (view: CityView, x: number, z: number, reach: number): Point[] => {
-  const found: Point[] = [];
-  for (const figure of view.beasts.mons.values()) {
-    if (dist2(figure.x, figure.z, x, z) <= reach * reach) found.push({ x: figure.x, y: heightOf(figure), z: figure.z });
-  }
-  return found;
-};
+const struckAt = (view: CityView, x: number, z: number, reach: number): Point[] =>
+  struckBy(view, x, z, reach).map((figure) => ({ x: figure.x, y: heightOf(figure), z: figure.z }));
 
 /** Who stands where the skill lands; of a volley the nearest ones, its target first. */
 function hitsOf(view: CityView, { k, r = 1.5, n = 1 }: Skill, { x, z, tx, tz }: EventOf<'skill'>): Point[] {
-  if (k === 'nova') return struckBy(view, x, z, r);
-  if (k !== 'volley') return k === 'strike' ? struckBy(view, tx, tz, r) : [];
+  if (k === 'nova') return struckAt(view, x, z, r);
+  if (k !== 'volley') return k === 'strike' ? struckAt(view, tx, tz, r) : [];
   const far = (point: Point): number => dist2(point.x, point.z, x, z);
-  const [target, ...others] = struckBy(view, x, z, VOLLEY_REACH).sort(
+  const [target, ...others] = struckAt(view, x, z, VOLLEY_REACH).sort(
     (a, b) => dist2(a.x, a.z, tx, tz) - dist2(b.x, b.z, tx, tz),
   );
   if (!target) return [{ x: tx, y: CHEST, z: tz }];

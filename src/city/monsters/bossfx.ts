@@ -304,14 +304,19 @@ function windUp({ def, figure }: Cast): void {
   figure.cw = { left: def.wind, go: def.k === 'meteor' };
 }
 
-function warn(view: CityView, cast: Cast, color: number, seconds: number, points: readonly StrikePoint[]): void {
+/** Marks the ground, and gives what takes the marks back. */
+function warn({ fx }: CityView, cast: Cast, color: number, seconds: number, points: readonly StrikePoint[]) {
   const { def, x, z, angle, ux, uz } = cast;
   const look = { dur: seconds, tone: color };
-  if (def.k === 'quake') warnFx(view.fx, x, z, def.r, seconds, color);
-  else if (def.k === 'cone') warnCone(view.fx, cast, { yaw: angle, len: def.r, half: def.half ?? 0.6, ...look });
-  else if (def.k === 'line') {
-    warnLine(view.fx, cast, { x: x + def.r * ux, z: z + def.r * uz }, { width: def.w ?? 3, ...look });
-  } else for (const point of points) warnFx(view.fx, point.x, point.z, def.r, point.t, color);
+  if (def.k === 'quake') return warnFx(fx, x, z, def.r, seconds, color);
+  if (def.k === 'cone') return warnCone(fx, cast, { yaw: angle, len: def.r, half: def.half ?? 0.6, ...look });
+  if (def.k === 'line') {
+    return warnLine(fx, cast, { x: x + def.r * ux, z: z + def.r * uz }, { width: def.w ?? 3, ...look });
+  }
+  const marks = points.map((point) => warnFx(fx, point.x, point.z, def.r, point.t, color));
+  return (): void => {
+    for (const takeBack of marks) takeBack();
+  };
 }
 
 /** A fire boss rears up, spits flames, and throws its rocks into the sky. */
@@ -351,7 +356,8 @@ export function wbCastFx(view: CityView, event: CastEvent): void {
   const [, main] = FX_ELEMENT_COLORS[element];
   const seconds = def.wind / Math.max(MIN_RATE, view.gRate);
   const points = cast.points.map(([px, pz], i): StrikePoint => ({ x: px, z: pz, t: seconds + 0.05 * i }));
-  warn(view, cast, main, seconds, points);
+  const unwarn = warn(view, cast, main, seconds, points);
+  if (figure) figure.unwarn = unwarn;
   const director = wbFx(view);
   const mouth = wbMouth(figure, x, z, ux, uz);
   const size = figure?.sc ?? 3;

@@ -49,7 +49,7 @@ function lootFront(view: CityView, x: number, z: number, type: string): [dx: num
 
 /** The figure of one who fell there in this frame; great ones are still falling. */
 export const fallenAt = ({ beasts: { gone, falling } }: CityView, x: number, z: number): MonsterFigure | undefined =>
-  [...gone, ...falling].find(({ who }) => dist2(who.x, who.z, x, z) < 1);
+  [...gone, ...falling].find(({ who, ph0 }) => !ph0 && dist2(who.x, who.z, x, z) < 1);
 
 /** The hero who gets a common monster's loot: who found something there, else the nearest. */
 function looter(view: CityView, events: readonly ViewEvent[], index: number, x: number, z: number): number {

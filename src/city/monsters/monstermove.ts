@@ -132,6 +132,7 @@ function wasSlain({ who }: MonsterFigure, events: readonly ViewEvent[]): boolean
 function fall(view: CityView, figure: MonsterFigure): void {
   const { clip, pb, mesh } = figure;
   figure.ph0 = 0;
+  figure.unwarn?.();
   const die = clip?.m.atk?.die;
   if (clip && die) clip.play(die);
   else pb?.play('die');
@@ -147,12 +148,13 @@ function fall(view: CityView, figure: MonsterFigure): void {
 export function dying(view: CityView, figure: MonsterFigure, dt: number, events: readonly ViewEvent[]): boolean {
   const { clip, pb, mesh } = figure;
   const die = clip?.m.atk?.die;
-  if (figure.ph0 === undefined) {
+  const fresh = figure.ph0 === undefined;
+  if (fresh) {
     if (!(die || pb) || !mesh.visible || !wasSlain(figure, events)) return false;
     fall(view, figure);
   }
   const step = dt * clamp(view.gRate, 1, 2);
-  const age = (figure.ph0 ?? 0) + (pb ? dt : step);
+  const age = fresh ? 0 : (figure.ph0 ?? 0) + (pb ? dt : step);
   figure.ph0 = age;
   const sunk = Math.max(0, age - (die?.dur ?? REAPER_DEATH) - LIE);
   if (sunk > SINK) return false;
@@ -169,6 +171,12 @@ export function dying(view: CityView, figure: MonsterFigure, dt: number, events:
   if (view.inView(figure.x, 1, figure.z, 2.5 * size)) view.drawing.act.anim = true;
   return true;
 }
+
+/** Whom a blow strikes: also who has fallen by it, but nobody who lay there before, nor a rival who comes in peace. */
+export const struckBy = ({ beasts: { mons, gone } }: CityView, x: number, z: number, reach: number): MonsterFigure[] =>
+  [...mons.values(), ...gone].filter(
+    (figure) => !figure.who.peace && !figure.ph0 && dist2(figure.x, figure.z, x, z) <= reach * reach,
+  );
 
 export const monsterDef = ({ type }: Monster): MonsterDef | undefined => MONSTERS[type];
 

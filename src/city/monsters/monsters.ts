@@ -203,6 +203,7 @@ function createMonster(view: CityView, monster: Monster): MonsterFigure {
     wb: undefined,
     cw: null,
     roared: false,
+    unwarn: null,
     ph0: undefined,
   };
   setClip(view, figure);
@@ -415,6 +416,7 @@ function removeFigure(view: CityView, figure: MonsterFigure): void {
   const { who, mesh, fire, label, x, z } = figure;
   if (view.inView(x, 1, z, 4)) view.drawing.dirty = true;
   beasts.gone.push(figure);
+  figure.unwarn?.();
   beasts.clipMons.delete(figure);
   beasts.procMons.delete(figure);
   for (const part of [mesh, fire]) part?.removeFromParent();

@@ -28,7 +28,7 @@ import { auraOf, fieldParty } from './auras';
 
 /** The place that stands for the ancient skill in `skW`. */
 const ANCIENT_SLOT = 9;
-const VOLLEY_REACH = 11;
+export const VOLLEY_REACH = 11;
 
 // When
 
