@@ -458,7 +458,9 @@ export class CityView {
 
   resize(): void {
     const [width, height] = this.fixed ?? [innerWidth, innerHeight];
-    const ratio = this.q.pixelRatio;
+    // The window may have come to a finer screen, or been zoomed.
+    const ratio = quality().pixelRatio;
+    this.q = { ...this.q, pixelRatio: ratio };
     this.w = width;
     this.h = height;
     if (this.renderer.getPixelRatio() !== ratio) this.renderer.setPixelRatio(ratio);

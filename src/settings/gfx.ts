@@ -242,7 +242,11 @@ export function setGfxQuality(level: GfxLevel): void {
   writeSetting('vd_gfxdn', '0');
   writeSetting('vd_gfxq', level);
   writeSetting('vd_gfx', level === 'low' ? 'low' : 'high');
-  if (changed) resetGovernor();
+  if (changed) {
+    resetGovernor();
+    // What he has chosen anew is watched anew.
+    adapt.told = false;
+  }
   notifyQuality();
 }
 

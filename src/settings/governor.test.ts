@@ -52,6 +52,9 @@ test('a desk that cannot hold the ultra look loses it for days', async () => {
   draw(page, 20, HEAVY);
   expect(page.gfx.quality().ultra).toBe(false);
   expect(Number(localStorage.getItem('vd_gfxdn'))).toBeGreaterThan(0);
+  page.gfx.setGfxQuality('ultra');
+  draw(page, 20, HEAVY);
+  expect(page.gfx.quality().ultra).toBe(false);
 });
 
 test('a desk that draws five frames a second is told of, and one that has little to draw is not', async () => {

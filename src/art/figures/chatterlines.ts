@@ -4,9 +4,13 @@ import { heroMaxHp } from '../../core/state/hero';
 import { dayPhase, isEvening, isNight } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { arenaChampions } from '../../game/battles/arena';
 import { isOn } from '../../settings/switches';
 
 /** What heroes say: for each occasion a pool of line lists, of which some come up more often than others. */
+
+/** Seconds before a match in which its champions talk of it. */
+const ARENA_SOON = 60;
 
 type Weighted = readonly [lines: readonly string[], weight: number];
 
@@ -83,7 +87,7 @@ function idlePool(city: City, hero: Hero, rain: number): Weighted[] {
     said('soz.goal.fun', 4, bound('fun')),
     said('soz.goal.buy', 3, bound('buy')),
     said('soz.goal.sell', 3, bound('sell', 'trade')),
-    said('soz.goal.arena', 4, bound('arena')),
+    said('soz.goal.arena', 4, city.arena.timer < ARENA_SOON && arenaChampions(city).includes(hero)),
     said('soz.goal.tz', 6, goal.k === 'tz' && !goal.go),
     said('soz.goal.tzGo', 6, goal.k === 'tz' && goal.go === true),
   ];

@@ -23,6 +23,7 @@ import { bodyKind } from '../figures/monsterbody';
 import { makeProcBoss } from '../figures/procboss';
 import { hasBossModel, monsterGeometry } from '../models/bosses/registry';
 import { bannerPole, castleLook } from '../models/buildings/castlelook';
+import { lairMound } from '../models/buildings/cityprops';
 import { defenceGlowGeometry } from '../models/buildings/defence';
 import { buildBuildingMesh } from '../models/buildings/dispatch';
 import { labGlowGeometry } from '../models/buildings/labglow';
@@ -93,6 +94,7 @@ async function beastBody(type: string): Promise<Object3D | null> {
     });
     return body;
   }
+  if (model === 'lair') return new Mesh(lairMound(), stone);
   return proc ? makeProcBoss(proc, false) : new Mesh(monsterGeometry(type, model, color), stone);
 }
 

@@ -161,12 +161,11 @@ export function dressCastle(view: CityView, city: City, group: Group): void {
   if (view.town.stakeTier > 0) parveliteStone(view, group, view.town.stakeTier);
   const spots = keepBannerSpots(city.plots[0]?.level ?? 1);
   bannersOf(city).forEach((keep, i) => {
-    const pole = new Mesh(keepBannerPole(keep, 3.6), view.lambert);
+    const pole = new Mesh(keepBannerPole(keep, 3.6).scale(0.72, 0.72, 0.72), view.lambert);
     pole.castShadow = true;
     pole.userData.ownGeo = true;
     pole.position.set(...(spots[i] ?? [0, 0, 0]));
     pole.rotation.y = -0.6;
-    pole.scale.setScalar(0.72);
     group.add(pole);
   });
 }

@@ -292,10 +292,11 @@ export function syncPlots(view: CityView, city: City): void {
     // Until its model is there, a plot keeps what stood on it.
     if (plot.type && plot.level > 0 && !hasModel(plot.type, isRealm(city))) continue;
     const before = site.key;
-    const [same = ''] = before.split('|w');
     // What nobody has seen yet hasn't just been built.
     const seen = before !== '' && view.drawing.drawn > 0;
-    const grow = seen && plot.type !== null && plot.level > 0 && !plot.build && same !== key.split('|w')[0];
+    const risen = plot.type !== null && plot.level > 0 && !plot.build;
+    // A new banner or a work that was called off is nothing to celebrate.
+    const grow = seen && risen && !before.startsWith(`${plot.type}:${plot.level}:`);
     site.key = key;
     town.bldLive.get(id)?.dispose();
     town.bldLive.delete(id);

@@ -103,11 +103,10 @@ export function wildPonds({ zones, isle }: WildView): Pond[] {
 
 const clearing = ([x, z]: Point, room: number): Clearing => ({ x, z, room });
 
-/** Outside the walls of the home city: where the great bosses fight, and the ways down, open or not yet. */
-const HOME_CLEARINGS: readonly Clearing[] = [
-  clearing(WORLD_BOSS_SPOT, 13),
-  ...DEPTHS_MOUTHS.map(([r, a]) => clearing(polarPoint(r, a), 7)),
-];
+/** Outside the walls of the home city, where the great bosses fight. */
+const BOSS_CLEARING = clearing(WORLD_BOSS_SPOT, 13);
+/** The ways down from either city, open or not yet. */
+const MOUTH_CLEARINGS = DEPTHS_MOUTHS.map(([r, a]) => clearing(polarPoint(r, a), 7));
 
 const inOne = (clearings: readonly Clearing[], x: number, z: number): boolean =>
   clearings.some((free) => (x - free.x) ** 2 + (z - free.z) ** 2 < free.room ** 2);
@@ -135,7 +134,7 @@ function trodden(recipe: WildRecipe, x: number, z: number): WildRecipe {
 function homeLand(zones: readonly Zone[], places: readonly Clearing[]): WildLand {
   const onRoad = roadTest(zones);
   const near = zones.filter((zone) => !zone.front);
-  const taken = [...places, ...HOME_CLEARINGS];
+  const taken = [...places, BOSS_CLEARING];
   return {
     centre: [0, 0],
     half: HALF,
@@ -189,7 +188,7 @@ function realmLand(zones: readonly Zone[], isle: RealmIsle, places: readonly Cle
 export function wildLands(view: WildView, sites: readonly Site[], ponds: readonly Pond[]): readonly WildLand[] {
   const { zones, isle } = view;
   const relics = timelessRelics(view).map(({ x, z }) => ({ x, z, room: 5 }));
-  const taken = [...sites, ...ponds, ...relics, ...gateClearings(view)];
+  const taken = [...sites, ...ponds, ...relics, ...gateClearings(view), ...MOUTH_CLEARINGS];
   const fronts = zones.filter(({ front }) => front).map((zone) => frontLand(zone, taken));
   return [isle ? realmLand(zones, isle, taken) : homeLand(zones, taken), ...fronts];
 }

@@ -68,7 +68,14 @@ function brightness(color: number): number {
 }
 
 /** The pattern on a cloth that faces +x at `x`, centred at (y, z), `h` high and `w` wide. */
-function bannerPattern(x: number, y: number, z: number, h: number, w: number, look: CastleLook): BufferGeometry[] {
+export function bannerPattern(
+  x: number,
+  y: number,
+  z: number,
+  h: number,
+  w: number,
+  look: CastleLook,
+): BufferGeometry[] {
   const color = brightness(look.banner) > 0.5 ? 0x2a2228 : 0xf2e8cc;
   const piece = (high: number, wide: number, up = 0, aside = 0, turn = 0) =>
     coloredMesh(boxPrim(0.02, high * h, wide * w), color, {

@@ -1,7 +1,7 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
 import { boxPrim, coloredMesh, conePrim, cylinderPrim, type Point3, placeParts } from '../kit';
-import { type CastleColors, castleBanner, castleFinial } from './castlelook';
+import { bannerPattern, type CastleColors, castleBanner, castleFinial } from './castlelook';
 import { hashPair, IRON_COLOR, jitterColor } from './kit/color';
 import { archStones, arrowSlit } from './kit/openings';
 import { gableRoof, pyramidRoof } from './kit/roofs';
@@ -246,17 +246,17 @@ export function palisadeGate(c: CastleColors, x: number, y: number): BufferGeome
 
 // The gatehouse
 
-/** A heater shield over the gate in the banner's colour. */
+/** A heater shield over the gate in the banner's colour, with its pattern. */
 function gateEmblem(c: CastleColors): BufferGeometry[] {
   const shield = (s: number) => [[-0.2 * s, 0.22 * s], [-0.2 * s, -0.04 * s], [0, -0.28 * s], [0.2 * s, -0.04 * s], [0.2 * s, 0.22 * s]] as const; // biome-ignore format: a shield
   const flat = (s: number, thick: number, color: number) =>
     prismPart(shield(s), thick, color, { x: 0.03, ry: Math.PI / 2 });
-  return [
-    flat(1.16, 0.06, c.gold),
-    flat(1, 0.09, c.banner),
+  const pattern = bannerPattern(0.05, -0.01, 0, 0.38, 0.36, c.look);
+  const cross = [
     coloredMesh(boxPrim(0.03, 0.36, 0.07), c.gold, { x: 0.07, y: -0.02 }),
     coloredMesh(boxPrim(0.03, 0.07, 0.34), c.gold, { x: 0.07, y: 0.08 }),
   ];
+  return [flat(1.16, 0.06, c.gold), flat(1, 0.09, c.banner), ...(pattern.length ? pattern : cross)];
 }
 
 function raisedPortcullis(): BufferGeometry[] {
