@@ -35,7 +35,7 @@ function titleOf({ d }: RunSetup): string {
 }
 
 /** Heroes as the city knows them, unless they have become others since. */
-function heroesOf(city: City): Pick<DungeonViewConfig, 'inside' | 'skin'> {
+function heroesOf(city: City): Pick<DungeonViewConfig, 'inside' | 'known'> {
   const find = (id: number) => city.heroes.find((hero) => hero.id === id);
   const same = (id: number, cls: string) => {
     const hero = find(id);
@@ -43,7 +43,7 @@ function heroesOf(city: City): Pick<DungeonViewConfig, 'inside' | 'skin'> {
   };
   return {
     inside: (id) => find(id)?.state === 'away',
-    skin: (id, cls) => same(id, cls)?.skin,
+    known: same,
   };
 }
 

@@ -66,7 +66,7 @@ const row = (key: string, value: string): string =>
 
 function starHtml({ mvp }: BattleSummary): string {
   if (!mvp) return '';
-  const star = heroPicture(classIcon(mvp), mvp.cls, mvp.name);
+  const star = heroPicture(classIcon(mvp), mvp.cls, mvp.whole);
   return `<div class="epmvp"><i class="epmi">${star}<em>🎖️</em></i><small>${t('war.ep.mvp')}</small><div>${fighterLabel(mvp)}</div><small>${starDeeds(mvp)}</small></div>`;
 }
 

@@ -108,8 +108,10 @@ export interface MoveLine {
 
 /** What the card at the end tells. */
 export interface BattleSummary {
-  /** Who did most in all. */
-  readonly mvp: (FighterLine & { readonly dmg: number; readonly kills: number; readonly heal: number }) | null;
+  /** Who did most in all; his whole name tells how he looks. */
+  readonly mvp:
+    | (FighterLine & { readonly whole: string; readonly dmg: number; readonly kills: number; readonly heal: number })
+    | null;
   /** Who has struck hardest in all. */
   readonly hit: FighterLine | null;
   /** Who has withstood most. */

@@ -117,6 +117,7 @@ export function battleSummary(
   const star = best([0], score);
   const mvp = star && {
     ...line(0, star.i, score(0, star.i)),
+    whole: lists[0][star.i]?.name ?? '',
     dmg: Math.round(dealt[star.i] ?? 0),
     kills: kills[star.i] ?? 0,
     heal: Math.round(healed[star.i] ?? 0),

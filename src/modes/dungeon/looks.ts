@@ -61,12 +61,18 @@ export function atmosphereForSeed(seed: number): AtmosphereName {
 
 /** Which attacks a creature shows for a blow and for a slam, where it isn't its first. */
 const SLAMS_WITH_SECOND = new Set([
-  ...['golKurbagasi', 'lavSemenderi', 'obsidyenAkrep', 'magmaDevi', 'volkanKaplumbagasi', 'kayaYengeci'],
-  ...['sazBalikcili', 'caglayanYilani', 'selaleDevi', 'buzTilkisi', 'buzdisiMors', 'karAdami', 'buzulMamutu'],
-  ...['magaraYarasasi', 'isikYem', 'kristalOrumcek', 'sarkitGolemi', 'kayaYutan', 'ayazMuhafizi'],
+  ...['golKurbagasi', 'obsidyenAkrep', 'magmaDevi', 'volkanKaplumbagasi'],
+  ...['sazBalikcili', 'caglayanYilani', 'selaleDevi', 'buzdisiMors', 'karAdami', 'buzulMamutu'],
+  ...['isikYem', 'sarkitGolemi', 'kayaYutan', 'ayazMuhafizi'],
   ...['kiragiGargoyli', 'ayazDevi', 'kiragiEjderi', 'satoBekcisi'],
 ]);
 const STRIKES_WITH_SECOND = new Set(['yosunGolemi', 'uluGeyik']);
+/** They never slam: one of so many blows is their second attack. */
+const STRIKES_WITH_BOTH = new Set(['lavSemenderi', 'kayaYengeci', 'buzTilkisi', 'magaraYarasasi', 'kristalOrumcek']);
+const SECOND_SHARE = 1 / 3;
 
-export const strikeOf = (creature: string): number => (STRIKES_WITH_SECOND.has(creature) ? 1 : 0);
+export function strikeOf(creature: string): number {
+  const second = STRIKES_WITH_SECOND.has(creature) || (STRIKES_WITH_BOTH.has(creature) && Math.random() < SECOND_SHARE);
+  return second ? 1 : 0;
+}
 export const slamOf = (creature: string): number => (SLAMS_WITH_SECOND.has(creature) ? 1 : 0);

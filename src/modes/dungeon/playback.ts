@@ -99,7 +99,9 @@ function showHit(view: DungeonView, { a, b, v, rng }: Extract<RunEffect, { k: 'h
     const heavy = isMob(from) && (from.mob?.boss === true || (from.mob?.r ?? 0) >= GREAT);
     snd(view, isMob(from) ? (heavy ? 'thud' : 'bite') : 'melee', 0.12, b);
   }
-  if (isMob(from)) from.c.attack(strikeOf(a.type));
+  // A slam's hits are part of the attack that it has wound up for.
+  const slams = view.run.fx.some((one) => one.k === 'slam' && one.a === a);
+  if (isMob(from) && !slams) from.c.attack(strikeOf(a.type));
   if (isMob(to)) to.c.hit(0.7);
   else to.hitT = HIT_FLASH;
   fx.text(to.vx, y + 1.1, to.vz, fmtNum(v), isMob(to) ? 'dmg' : 'hurt', 0.7, 1.3);
@@ -115,9 +117,10 @@ function showHeal(view: DungeonView, { a, b, v }: Extract<RunEffect, { k: 'heal'
 
 /** The creature winds up so that its blow lands with the slam. */
 function showWind(view: DungeonView, { a, x, z, r, w }: Extract<RunEffect, { k: 'wind' }>): void {
-  warnFx(view.fx, x, z, r, w, WARN_COLOR);
+  const unwarn = warnFx(view.fx, x, z, r, w, WARN_COLOR);
   const one = view.mobs[a.i];
   if (one) {
+    one.unwarn = unwarn;
     one.atkKind = slamOf(a.type);
     const hitAt = one.c.def.attacks[one.atkKind]?.hitAt ?? 0.5;
     one.atkAt = view.time + Math.max(0.001, w / pace(view) - hitAt);
@@ -146,6 +149,7 @@ function showDown(view: DungeonView, u: DungeonRunUnit): void {
     cards(view);
     snd(view, 'death', 0.3, u);
   } else if (view.mobs[u.i]) {
+    view.mobs[u.i]?.unwarn?.();
     fx.sparkle(u.x, u.z, SPIRIT_COLOR, 10, 1, 0.6);
     snd(view, 'kill', 0.2, u);
   }
@@ -184,7 +188,8 @@ export function showHazard(view: DungeonView, { x, z, r, w, fx }: Omit<Extract<R
   }
   if (vfx) {
     const target = { x, y: land?.heightAt(x, z) ?? 0, z };
-    const blow = { target, position: target, radius: r, warn };
+    // These keep the run's own time, however fast it is played.
+    const blow = { target, position: target, radius: r, warn: w };
     try {
       if (fx === 'gayzer') vfx.cast(fx, { ...blow, duration: 1.6, height: 6 });
       else if (fx === 'buzSarkiti' || fx === 'tasSarkit') vfx.cast(fx, { ...blow, count: 4 });

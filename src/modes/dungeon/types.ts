@@ -39,7 +39,8 @@ export interface DungeonViewConfig {
   readonly next?: () => { readonly icon: string; readonly gate: string; go(): void } | undefined;
   /** Whether a hero has gone through the gate in the city. */
   readonly inside?: (hero: number) => boolean;
-  readonly skin?: (hero: number, cls: string) => string | undefined;
+  /** The city's hero, whose full name and skin tell how he looks. */
+  readonly known?: (hero: number, cls: string) => { readonly name: string; readonly skin?: string } | undefined;
   /** Nobody fights: the dungeon can be looked at. */
   readonly tour?: boolean;
   readonly atm?: AtmosphereName;
@@ -129,6 +130,8 @@ export interface MobView extends UnitView {
   /** When its next attack starts, 0 for never, and which one. */
   atkAt: number;
   atkKind: number;
+  /** Takes back what marks the ground under its next slam. */
+  unwarn: (() => void) | null;
   roam: Roam | null;
 }
 

@@ -78,9 +78,9 @@ export function heroView(view: DungeonView, u: DungeonRunUnit): HeroView {
   const member = cfg.set.team[u.i];
   const cls = classOf(u.type);
   const shape = cls?.body;
-  const female = member !== undefined && heroSex({ name: member.n }) === 'f';
-  const skin = member && cfg.skin?.(member.id, member.c);
-  const geometry = buildHeroGeometry(cls?.id ?? 'warrior', cls?.color ?? 0xffffff, shape, female, skin);
+  const looks = member && (cfg.known?.(member.id, member.c) ?? { name: member.n });
+  const female = looks !== undefined && heroSex(looks) === 'f';
+  const geometry = buildHeroGeometry(cls?.id ?? 'warrior', cls?.color ?? 0xffffff, shape, female, looks?.skin);
   const s = HERO_HEIGHT / Math.max(0.5, standingHeight(geometry));
   const root = new Group();
   const rig = new Group();
@@ -120,7 +120,7 @@ function mobView(view: DungeonView, u: DungeonRunUnit, c: MobView['c']): MobView
   return {
     ...{ u, root, bar, mob, c, h: height, r: 0.7 * radius, ranged: (mob?.range ?? 0) > MOB_RANGED, col: SPIRIT_COLOR },
     ...placed(u),
-    ...{ died: false, atkAt: 0, atkKind: 0, roam: null },
+    ...{ died: false, atkAt: 0, atkKind: 0, unwarn: null, roam: null },
   };
 }
 
