@@ -89,6 +89,7 @@ function openAreas(db: Database, play: Play) {
   const dues = openDues(db, play);
   const war = openWar(db, play, world, {
     ...{ gifts, race, dues },
+    banner: (account) => pvp.banner(account),
     allied: {
       of: ties.ally,
       tag: ties.tag,

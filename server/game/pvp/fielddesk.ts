@@ -41,6 +41,12 @@ export function calledOf({ members }: FieldDesk, ally: number): { tag: string; n
   return { tag, name };
 }
 
+/** An alliance flies the banner of its leader; 0 for none. */
+export function allyBanner({ members, lords }: Pick<PvpDesk, 'members' | 'lords'>, ally: number): number {
+  const leader = members.list(ally).find(({ role }) => role === 'leader');
+  return leader ? lords.get(leader.id).banner : 0;
+}
+
 /** Who has signed up on an alliance's side: whoever has left it since leaves his seats to others. */
 export const signedFor = ({ battles, members }: FieldDesk, id: number, ally: number): Signed[] =>
   battles.signed(id, ally).filter(({ account }) => members.of(account)?.ally === ally);

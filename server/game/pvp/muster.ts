@@ -23,7 +23,7 @@ import { type Levy, storyOf, type Troop, troopOf } from './army';
 import type { Battle } from './battles';
 import { REST_MS, refund } from './declarations';
 import { inRealm, RULES } from './desk';
-import { calledOf, type FieldDesk, PACE_MS, signedFor, tellAllies } from './fielddesk';
+import { allyBanner, calledOf, type FieldDesk, PACE_MS, signedFor, tellAllies } from './fielddesk';
 import { holderAt } from './hills';
 import { shadowsOf } from './shadows';
 
@@ -171,7 +171,9 @@ function join(desk: FieldDesk, battle: Battle, a: Troop, b: Troop, foe: number, 
   const { play, members, lords, battles, push } = desk;
   const sideFor = (ally: number, troop: Troop, tac: PvpTactic): FieldSide => ({
     ...{ f: troop.f, tac },
-    ...(ally ? calledOf(desk, ally) : { name: battle.kind === 'hill' ? '#g' : '#ai' }),
+    ...(ally
+      ? { ...calledOf(desk, ally), banner: allyBanner(desk, ally) }
+      : { name: battle.kind === 'hill' ? '#g' : '#ai' }),
   });
   const input: FieldBattleInput = {
     ...{ ...RULES, seed: randomInt(2 ** 32) },

@@ -6,6 +6,7 @@ import { shared } from '../shared';
 import { openVisits } from '../war/lords';
 import { openArena } from './arena';
 import { inRealm, type PvpDesk } from './desk';
+import { allyBanner } from './fielddesk';
 import { openFields } from './fields';
 import { openHills } from './hills';
 import { openLeague } from './league';
@@ -45,14 +46,12 @@ interface Pvp {
 
 type PvpNeeds = Pick<PvpDesk, 'gems' | 'gifts' | 'members' | 'world' | 'race' | 'feuds' | 'say' | 'flown' | 'marches'>;
 
-/** An alliance flies the banner of its leader. */
+/** By lord, for the map. */
 function bannersOf({ members, lords }: PvpDesk): ReadonlyMap<number, number> {
   const colors = new Map<number, number>();
   for (const { id: ally } of members.alliances()) {
-    const list = members.list(ally);
-    const leader = list.find(({ role }) => role === 'leader');
-    const color = leader ? lords.get(leader.id).banner : 0;
-    if (color) for (const { id } of list) colors.set(id, color);
+    const color = allyBanner({ members, lords }, ally);
+    if (color) for (const { id } of members.list(ally)) colors.set(id, color);
   }
   return colors;
 }

@@ -56,6 +56,8 @@ export interface WarDesk {
   /** Each gives squads that are after a lord's caravans. */
   readonly robbers: ((account: number) => NonNullable<WarState['robbers']>)[];
   nameOf(account: number): string;
+  /** Colour of a lord's banner, 0 for none. */
+  banner(account: number): number;
   /** How many moves a lord may play in a battle. */
   slots(account: number): number;
   /** How a lord's war stands has changed: he is told. */

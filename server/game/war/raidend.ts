@@ -1,5 +1,6 @@
 import { isHopeless, type RaidBattle } from '../../../src/game/defence/raiddefence';
 import { LOOTED_MS, lordsLoot, PERK, raidKey, type TurnedBy } from '../../../src/game/online/war';
+import type { RallyRow } from '../../../src/game/orders/war';
 import { type Aid, fightersOf, sendersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
@@ -15,11 +16,15 @@ export interface RaidDesk extends WarDesk {
   readonly fallen: Fallen;
 }
 
-/** Who came together, as they joined. */
+/** Who came together, as they joined, each under his own banner. */
 export const lordsOf = (
-  { nameOf }: Pick<WarDesk, 'nameOf'>,
+  { nameOf, banner }: Pick<WarDesk, 'nameOf' | 'banner'>,
   squads: readonly StoredTrip[],
-): { u: number; n: string }[] => squads.map(({ account }) => ({ u: account, n: nameOf(account) }));
+): RallyRow[] =>
+  squads.map(({ account: u }) => {
+    const bn = banner(u);
+    return { u, n: nameOf(u), ...(bn > 0 && { bn }) };
+  });
 
 /** What the lords who stood by a city are told of its battle. */
 interface HelpTelling {

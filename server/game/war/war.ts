@@ -76,7 +76,7 @@ export interface War {
   close(): void;
 }
 
-type Neighbours = Pick<WarDesk, 'gifts' | 'race' | 'dues' | 'allied'>;
+type Neighbours = Pick<WarDesk, 'gifts' | 'race' | 'dues' | 'allied' | 'banner'>;
 
 function openDesk(db: Database, play: Play, world: World, neighbours: Neighbours, told: WarDesk['told']): WarDesk {
   const lords = openLords(db);

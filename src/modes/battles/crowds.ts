@@ -45,7 +45,8 @@ export function wavesOf(show: BattleShow, { timeline }: BattleRecord, siege: Sie
 
 const SPARK = 0xffe8b0;
 
-const standsForMany = ({ structure, fixed, of }: ShowFighter): boolean => !structure && !fixed && !of.mon;
+/** Machines fight alone: their riders may vanish in a Colossus, and nobody would lead their soldiers. */
+const standsForMany = ({ structure, fixed, of }: ShowFighter): boolean => !structure && !fixed && !of.mon && !of.mk;
 
 /** From the middle of a battle before the city's gate to the foot of its wall. */
 const CITY_WALL = 4.2;
