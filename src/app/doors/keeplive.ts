@@ -16,7 +16,8 @@ type Make = (options: KeepShell) => Room;
 interface KeepLiveDoor {
   /** This device can show it. */
   ready(): boolean;
-  live(keep: KeepId, info: KeepOverview | null, zone: number | undefined, back: () => void): void;
+  /** `card`: what can be ordered at that zone is open. */
+  live(keep: KeepId, info: KeepOverview | null, zone: number | undefined, back: () => void, card?: boolean): void;
   replay(week: string, keep: KeepId, back: () => void): void;
   tour(back?: () => void): void;
   /** Another view needs the screen: the lord isn't taken back to where he came from. */
@@ -77,13 +78,13 @@ export function keepLiveDoor(shell: Shell, panel: () => KeepShell['panel']): Kee
 
   const door: KeepLiveDoor = {
     ready: () => !failed && !getLowGfx(),
-    live(k, info, zone, back) {
+    live(k, info, zone, back, card = false) {
       ui.track('replay', { k: 'keeplive' });
       const onKeep = (other: KeepId): void => {
         close();
         door.live(other, info, undefined, back);
       };
-      const where = { k, onKeep, now: () => session.serverNow(), ...(zone !== undefined && { zone }) };
+      const where = { k, onKeep, now: () => session.serverNow(), card, ...(zone !== undefined && { zone }) };
       void show(async (rooms) => {
         const beside = panel();
         const fresh = await standing(info);

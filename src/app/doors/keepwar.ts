@@ -52,7 +52,7 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): (wave: number) => void
 
   const war = new KeepWarPanel(pvp, {
     onWave: (id) => void watchWave(id),
-    onLive: (keep, info, zone) => view.live(keep, info, zone, back),
+    onLive: (keep, info, zone, card) => view.live(keep, info, zone, back, card),
     onReplay: (week, keep) => view.replay(week, keep, back),
     live3d: () => view.ready(),
     onTour: () => view.tour(back),

@@ -87,7 +87,8 @@ export function meet(view: KeepLiveView, wave: ShownWave): boolean {
 export function dressAhead({ cfg, figures, sides, fight: { wave } }: KeepLiveView): Group {
   const fighters = wave ? [...wave.input.a.f, ...wave.input.b.f].map((one) => shown(one, cfg.k)) : [];
   const classes = new Set(fighters.filter(({ mon }) => !mon).map(({ cls }) => cls));
-  const models = new Group().add(...[...classes].map((cls) => figures.make(cls).g));
+  const models = new Group();
+  for (const cls of classes) models.add(figures.make(cls).g);
   sides.livery.dress(models, 'friend', null);
   return models;
 }

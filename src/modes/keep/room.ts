@@ -92,10 +92,11 @@ export class KeepRoom implements Room {
 
   private firstZone(): void {
     const { view } = this;
-    const { zone, panel, demo } = view.cfg;
+    const { zone, card, panel, demo } = view.cfg;
     if (panel && zone !== undefined) {
       view.beside.picked = zone;
-      view.beside.on ||= !onPhone();
+      // Whoever came to watch has the picture to himself on a phone.
+      view.beside.on ||= card === true || !onPhone();
     }
     const first = zone ?? sceneOf(view)?.zones.find(({ wave }) => wave)?.id;
     // The Hidden Passage has no place on the ground.

@@ -73,9 +73,12 @@ export function tapSquadCard(view: KeepLiveView, target: Element): void {
 
 const ORDER = ['fight', 'q', 'camp', 'march'];
 
-/** To the player's own squad: first where it fights. */
+/** To the player's own squad: first where it fights. Its card says so where it only waits, and isn't seen among those who fight. */
 export function toMine(view: KeepLiveView): void {
   const mine = (sceneOf(view)?.mine ?? []).filter(({ st }) => st !== 'home');
   const [first] = [...mine].sort((a, b) => ORDER.indexOf(a.st) - ORDER.indexOf(b.st));
-  if (first) lookAtZone(view, first.zone);
+  if (!first) return;
+  lookAtZone(view, first.zone);
+  view.beside.squad = first.id;
+  paintSquad(view, sceneOf(view));
 }

@@ -213,8 +213,9 @@ export class KeepTokens {
     return first !== undefined || ship !== undefined;
   }
 
-  /** The squad under a point of the picture. */
+  /** The squad under a point of the picture; none while they are hidden. */
   squadAt(camera: Camera, px: number, py: number, width: number, height: number, radius: number): number | null {
+    if (!this.root.visible) return null;
     let found: number | null = null;
     let least = radius;
     const test = (x: number, y: number, z: number, squad: number): void => {

@@ -67,6 +67,8 @@ export interface KeepViewOptions {
   onClose?(broken: boolean): void;
   /** Is looked at first. */
   readonly zone?: number;
+  /** He has come to give orders there. */
+  readonly card?: boolean;
   /** Stands beside the title. */
   readonly tag?: string;
   readonly demo?: boolean;

@@ -153,7 +153,7 @@ export const KEEP_ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
       return;
     }
     const { keep, z } = parseKeepZone(value);
-    if (!war.live && war.doors.live3d()) return war.doors.onLive(keep, war.info, z ?? undefined);
+    if (!war.live && war.doors.live3d()) return war.doors.onLive(keep, war.info, z ?? undefined, true);
     war.keep = keep;
     war.zone = z;
   },

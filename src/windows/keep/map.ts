@@ -242,7 +242,7 @@ function launcher(info: KeepOverview, keep: KeepRecord, image: string): string {
       mine ? `<b>👤${mine}</b>` : '',
       foes ? `<small>⚔️${foes}</small>` : '',
     ];
-    return `<button class="${classes('km-c', fought && 'hot', down && 'down')}" data-y="klive" data-v="${id}:${zone}" title="${esc(keepZoneName(id, zone))}">${icon} ${shortName(id, zone)} ${figures.filter(Boolean).join(' ')}</button>`;
+    return `<button class="${classes('km-c', fought && 'hot', down && 'down')}" data-y="kmz" data-v="${id}:${zone}" title="${esc(keepZoneName(id, zone))}">${icon} ${shortName(id, zone)} ${figures.filter(Boolean).join(' ')}</button>`;
   });
   return `${go}<div class="km-strip km3-z">${zones.join('')}</div><p class="km-l">${t('keep.map3.zones')}</p>`;
 }

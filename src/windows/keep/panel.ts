@@ -30,7 +30,7 @@ interface KeepDoors {
   /** Shows a recorded wave. */
   onWave(id: number): void;
   /** The war as it happens, in 3D. */
-  onLive(keep: KeepId, info: KeepOverview | null, zone?: number): void;
+  onLive(keep: KeepId, info: KeepOverview | null, zone?: number, card?: boolean): void;
   /** The whole of a war that is over; absent while there is nothing to show it. */
   readonly onReplay?: (week: string, keep: KeepId) => void;
   /** This device can show the war in 3D. */
