@@ -199,7 +199,12 @@ export const freeForMarch = (hero: Hero): boolean => heroAvailable(hero) && !isS
 
 /** Those who can be sent, the strongest first: a squad is made up from the top. */
 export const marchers = (city: City): Hero[] =>
-  city.heroes.filter(freeForMarch).sort((a, b) => heroPower(city, b) - heroPower(city, a));
+  city.heroes
+    .filter(freeForMarch)
+    // Each is measured once: the map's card asks for them every second.
+    .map((hero) => ({ hero, power: heroPower(city, hero) }))
+    .sort((a, b) => b.power - a.power)
+    .map(({ hero }) => hero);
 
 /** What a squad does with a caravan. */
 export const CARAVAN_ERRANDS = ['rob', 'escort'] as const;

@@ -209,7 +209,7 @@ test('on land that he has lost a lord reads what its holder has built, beside hi
 test('who looks elsewhere instead of demolishing is asked again the next time', async () => {
   vi.stubGlobal('navigator', {});
   const { clearSelection } = (await import('./window')).WorldMapWindow.prototype;
-  const map = { opts: { war: {} }, tesAsk: -1, render() {}, clearSelection };
+  const map = { opts: { war: {} }, card: {}, tesAsk: -1, render() {}, clearSelection };
   act(map as unknown as WorldMapWindow, 'tesRaze', '4');
   expect(map.tesAsk).toBe(4);
   map.clearSelection();

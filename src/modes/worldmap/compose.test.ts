@@ -47,6 +47,25 @@ test.each([
   expect(party.map(({ level }) => level)).toEqual(levels);
 });
 
+test('he who agrees to a march sends those he was asked about, not who has come home since', () => {
+  const home = cityWith(1);
+  home.heroes = [60, 50, 40].map((level) => newHero(home, level, 'warrior', 'loyal'));
+  const asked: { run(): void }[] = [];
+  const map = Object.assign(mapOf(home), {
+    ...{ now: () => 0, est: null, estErr: '', data: null, cityOf: () => null },
+    info: () => ({ me: 1, marches: [], shield: 60 * MINUTE_MS }),
+    ask: (question: { run(): void }) => asked.push(question),
+  }) as unknown as WorldMapWindow;
+  startCompose(map, { to: 7, mode: 'raid' });
+  const party = [...(map.compose?.ids ?? [])];
+  askMarch(map);
+  home.heroes.push(newHero(home, 70, 'warrior', 'loyal'));
+  keepBest(map);
+  expect([...(map.compose?.ids ?? [])]).not.toEqual(party);
+  asked[0]?.run();
+  expect([...(map.compose?.ids ?? [])]).toEqual(party);
+});
+
 test('nobody is chosen by himself who is to fight for his alliance before a march would be home', () => {
   const realm = cityWith(1);
   realm.heroes = [70, 60, 50, 40].map((level) => newHero(realm, level, 'warrior', 'loyal'));

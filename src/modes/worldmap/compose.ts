@@ -304,7 +304,8 @@ function attackForm(map: WorldMapWindow, draft: MarchCompose, target: ComposeTar
   }
   const parts = RAID_PARTS.map((part) => choice('part', part, raidPartLabel(part), part === draft.part));
   const text = modes + choices(parts) + desc(t(`war.partDesc.${draft.part}`, partFigures(draft.part))) + waits;
-  return { title: t('war.map.title', { name }), text };
+  const revenge = revengeLeft(map, draft) > 0;
+  return { title: revenge ? t('rev.map.title', { name, n: REVENGE_FAME }) : t('war.map.title', { name }), text };
 }
 
 function joinForm(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget): Pick<Form, 'title' | 'text'> {
@@ -412,6 +413,10 @@ function heroChips(map: WorldMapWindow, draft: MarchCompose): string {
 const revengeOn = (map: WorldMapWindow, to: number): number =>
   Math.max(0, (map.info()?.rev?.find(({ foe }) => foe === to)?.until ?? 0) - map.now());
 
+/** How long this march is still a revenge; 0 when it is none. */
+const revengeLeft = (map: WorldMapWindow, draft: MarchCompose): number =>
+  draft.mode === 'raid' && atCity(draft) ? revengeOn(map, draft.to) : 0;
+
 /** What the lord's own shield has left, if this march ends it; bosses and nests leave it up. */
 function shieldLost(map: WorldMapWindow, draft: MarchCompose): number {
   const left = (map.info()?.shield ?? 0) - map.now();
@@ -419,7 +424,7 @@ function shieldLost(map: WorldMapWindow, draft: MarchCompose): number {
 }
 
 function revengeNote(map: WorldMapWindow, draft: MarchCompose): string {
-  const revenge = draft.mode === 'raid' && atCity(draft) ? revengeOn(map, draft.to) : 0;
+  const revenge = revengeLeft(map, draft);
   const about = { time: durationText(revenge), n: REVENGE_FAME, h: REVENGE_SHIELD_MS / HOUR_MS };
   return revenge ? `<div class="wnote goldc">${t('rev.map.tag', about)}</div>` : '';
 }
@@ -586,12 +591,18 @@ export function askMarch(map: WorldMapWindow): void {
     void sendMarch(map);
     return;
   }
+  const { ids } = draft;
   map.ask({
     act: 'send',
     text: `${losses.join(' ')} ${t('war.map.anyway')}`,
     yes: t(SEND[draft.mode]),
     colour: planColour(endOf(map, draft, city)),
-    run: () => void sendMarch(map),
+    run() {
+      // The party that he was asked about: whoever has come home since has taken a place on the card.
+      draft.ids = ids;
+      if (dropBusy(map)) map.render();
+      else void sendMarch(map);
+    },
   });
 }
 

@@ -37,6 +37,8 @@ interface ArmyRow {
   readonly icon: string;
   readonly status: string;
   readonly buttons?: string;
+  /** The status is long: its buttons stand below it. */
+  readonly below?: true;
 }
 
 /** How many heroes, and when they are there; of a rally of `all`, how many of them are his own. */
@@ -88,7 +90,7 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
     const row: ArmyRow = { icon: '📯', status };
     const buttons =
       by === me ? recallButton(id, t('ally.rally.off'), '', 'callOff') : recallButton(id, t('ally.rally.recall'));
-    return { ...(closed ? inVain(row, id) : row), buttons };
+    return { ...(closed ? inVain(row, id) : row), buttons, below: true };
   }
   if (arrive <= now) return null;
   const way = onTheWay(march, now, map.info()?.rallies?.find((one) => one.id === rally)?.heroes);
@@ -136,7 +138,7 @@ export function armyRows(map: WorldMapWindow, wanted: (march: WarMarch) => boole
     const escort = kind === 'esc' ? t('world.army.yourEscort', { foe: esc(toName) }) : goal;
     const name = guest ? `${esc(fromName)} → ${t('world.card.you')}` : escort;
     const together = rally ? ` <span class="muted">👥\u00a0${players}</span>` : '';
-    return `<div class="wrep" role="button" tabindex="0" data-w="armyGo" data-v="${id}"><span class="wico">${row.icon}</span><div><b>${name}</b>${together}<small class="muted">${row.status}</small></div>${row.buttons ?? ''}</div>`;
+    return `<div class="wrep${row.below ? ' below' : ''}" role="button" tabindex="0" data-w="armyGo" data-v="${id}"><span class="wico">${row.icon}</span><div><b>${name}</b>${together}<small class="muted">${row.status}</small></div>${row.buttons ?? ''}</div>`;
   });
   return [...attackRows(info, now, wanted), ...own];
 }

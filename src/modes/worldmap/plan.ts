@@ -144,6 +144,8 @@ function forecast(city: City, draft: MarchCompose, foe: Fighter, before: readonl
   const key = [
     w,
     mode === 'rally' ? wait : 0,
+    // Others may strike it meanwhile.
+    Number(foe.hp.toPrecision(2)),
     ...[...ids].sort((a, b) => a - b),
     ...before.flatMap((squad) => squad.map(({ id }) => -id)),
   ].join();

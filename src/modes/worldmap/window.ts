@@ -292,6 +292,8 @@ export class WorldMapWindow extends MapWindow {
     this.clampView();
   }
   clearSelection(): void {
+    // The next card begins at its top.
+    this.card.scrollTop = 0;
     this.sel = null;
     this.selBoss = null;
     this.selFin = null;

@@ -6,6 +6,7 @@ export const rev: Readonly<Record<string, string>> = {
   'rev.perk.showdown': '🎯 Showdown +{n}',
   'rev.perk.showdownT': 'A raid won against your Nemesis',
   'rev.perk.retake': '🚩 You took your banner back',
+  'rev.map.title': '⚔ Revenge on {name} · ×{n} fame',
   'rev.map.tag': '⚔ You have a Revenge right ({time}): it does not pierce shields; if it succeeds you earn ×{n} fame and the target’s new shield is {h} h.',
   'rev.nem': 'Nemesis: {name} ({n} raids)',
   'rev.nemT': 'The city that has looted you most in the last {days} days. A raid won against it is a Showdown and earns {n} extra fame.',

@@ -6,6 +6,7 @@ export const rev: Readonly<Record<string, string>> = {
   'rev.perk.showdown': '🎯 Hesaplaşma +{n}',
   'rev.perk.showdownT': 'Nemesis’ine karşı kazanılan akın',
   'rev.perk.retake': '🚩 Sancağını geri aldın',
+  'rev.map.title': '⚔ {name}’den intikam · ×{n} ün',
   'rev.map.tag': '⚔ İntikam hakkın var ({time}): kalkanı delmez; başarılı olursa ün ×{n}, hedefin yeni kalkanı {h} sa.',
   'rev.nem': 'Nemesis: {name} ({n} akın)',
   'rev.nemT': 'Son {days} günde seni en çok yağmalayan şehir. Ona karşı kazanılan akın Hesaplaşma sayılır, {n} ek ün getirir.',
