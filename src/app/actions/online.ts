@@ -47,9 +47,12 @@ export const onlineActions: ActionTable = {
   kkMend: (ui) => enter(ui, 'kk', (kk) => kk.openLayout()),
   kkAttack: (ui) => enter(ui, 'kk', (kk) => kk.openAttack()),
   // Its number, and what stands above the film.
-  kkWatch: (ui, value) => {
-    const [battle = ''] = value.split(' ', 1);
-    enter(ui, 'kk', (kk) => kk.replay(Number(battle), value.slice(battle.length + 1)));
+  kkWatch: {
+    waits: true,
+    run: (ui, value) => {
+      const [battle = ''] = value.split(' ', 1);
+      enter(ui, 'kk', (kk) => kk.replay(Number(battle), value.slice(battle.length + 1)));
+    },
   },
   calHills: (ui) => enter(ui, 'pvp', (pvp) => pvp.open('hills')),
   neigh: (ui) => {

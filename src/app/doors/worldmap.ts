@@ -239,7 +239,11 @@ export function wireWorldMap(shell: Shell): WorldDoor {
       scoutRaid: (city) => open({ city: Number(city), mode: 'raid' }),
       caravan: { waits: true, leaves: true, run: (id) => open({ caravan: Number(id) }) },
       rivals: () => open({ rivals: true }),
-      shields: { leaves: true, run: () => open({ city: session.news.last.war?.me ?? 0, shields: true }) },
+      shields: {
+        waits: true,
+        leaves: true,
+        run: () => open({ city: session.news.last.war?.me ?? 0, shields: true }),
+      },
     },
   });
   session.listen('war', () => shown?.refresh());

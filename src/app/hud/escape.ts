@@ -2,6 +2,7 @@ import { closeModal, dismissModal } from '../../windows/dialogs/frame';
 import { closeWindows } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { toggleMenu } from '../menu/menu';
+import { hideHallCard } from './hallcard';
 import { shows } from './hud';
 import { giveWay } from './speak';
 
@@ -33,6 +34,10 @@ function closeTop(ui: GameUi): boolean {
   }
   if (shows(ui.menu)) {
     toggleMenu(ui, false);
+    return true;
+  }
+  if (shows(ui.hallCard)) {
+    hideHallCard(ui);
     return true;
   }
   if (ui.moveFrom >= 0) {

@@ -105,7 +105,8 @@ function heroesChip({ s }: GameUi): string {
   return hudChip('tab', t('ui.top.heroesTitle'), body, { v: 'heroes' });
 }
 
-const moodChip = (mood: number): string => hudChip('mtab', moodTip(), `${moodIcon(mood)} ${mood}`, { v: 'main' });
+const moodChip = (city: City, mood: number): string =>
+  hudChip('mtab', moodTip(city), `${moodIcon(mood)} ${mood}`, { v: 'main' });
 
 function adviceChip(ui: GameUi, extra = ''): string {
   if (ui.watching || !revealed(ui, 'adv')) return '';
@@ -215,7 +216,10 @@ function renderClassic(ui: GameUi, lord: string, state: HudState): void {
   ui.set(ui.hud.tl, lord + realmSwitch(ui));
   ui.set(ui.hud.lc, missionsButton(state.missions) + heroesButton() + bag + eventsButton(ui));
   const honours = own ? titleChip(ui.home) + rnChip(ui) : '';
-  ui.set(ui.hud.tc, heroesChip(ui) + moodChip(state.mood) + raidChip(ui) + honours + adviceChip(ui) + notesChip(ui));
+  ui.set(
+    ui.hud.tc,
+    heroesChip(ui) + moodChip(ui.s, state.mood) + raidChip(ui) + honours + adviceChip(ui) + notesChip(ui),
+  );
   const column =
     homeButton(ui) +
     mapButton(ui) +
@@ -246,7 +250,7 @@ function renderHudX(ui: GameUi, lord: string, state: HudState): void {
   const honours = own ? rnChip(ui) + titleChip(ui.home) : '';
   ui.set(
     ui.hud.tl,
-    `<div class="hxl">${lord}${realmSwitch(ui)}</div><div class="hxm">${heroesChip(ui)}${moodChip(state.mood)}${raidChip(ui)}${honours}</div><div class="hxr">${adviceChip(ui, 'hxic')}${notesChip(ui, 'hxic')}${money(ui)}</div>`,
+    `<div class="hxl">${lord}${realmSwitch(ui)}</div><div class="hxm">${heroesChip(ui)}${moodChip(ui.s, state.mood)}${raidChip(ui)}${honours}</div><div class="hxr">${adviceChip(ui, 'hxic')}${notesChip(ui, 'hxic')}${money(ui)}</div>`,
   );
   for (const element of [ui.hud.lc, ui.hud.tc, ui.hud.tr, ui.hud.chat]) ui.set(element, '');
   fitTopRow(ui);

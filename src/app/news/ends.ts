@@ -230,7 +230,7 @@ function tacticsRow(tac: RaidWhy['tac'] | undefined, attacked: boolean): Row[] {
   const met = said(`result.tac.${end}`, { tac: said(`war.tac.${theirs}`), n: percent(TACTIC_EDGE) });
   return [
     [
-      words`${WAR_TACTIC_ICONS[ours]} ${said(`war.tac.${ours}`)}`,
+      words`${WAR_TACTIC_ICONS[ours]}\u00a0${said(`war.tac.${ours}`)}`,
       edge > 0 ? met : words`${met} (${betterWords(theirs)})`,
     ],
   ];
@@ -263,7 +263,7 @@ export function raidedEnd(
   const peace = won && shield > now;
   const free = movesFree(battle);
   return moment(!won, {
-    title: words`⚔️ ${said('result.raided', { foe })}`,
+    title: words`⚔️\u00a0${said('result.raided', { foe })}`,
     text: won ? words`${said('result.raided.lost')}${uncalled(why)}` : said('result.raided.held'),
     ...(peace && { slip: shieldWords('result.raided.shield', shield, now, shut) }),
     gains: [
@@ -328,7 +328,7 @@ export const keepHeld = (keep: 0 | 1, how: 'take' | 'hold', gold = 0): End =>
   moment(true, {
     of: keepOf(keep),
     picture: keepPicture(keep),
-    title: words`👑 ${keepCalled(keep)}`,
+    title: words`👑\u00a0${keepCalled(keep)}`,
     text: said(`keep.end.${how}`),
     gains: [...goldGain(gold), bonusGain(keep)],
     weight: gold,
@@ -339,7 +339,7 @@ export const keepTaken = (keep: 0 | 1, name: string, guards: boolean): End =>
   moment(true, {
     of: keepOf(keep),
     picture: keepPicture(keep),
-    title: words`👑 ${said('result.keep.taken', { keep: keepCalled(keep) })}`,
+    title: words`👑\u00a0${said('result.keep.taken', { keep: keepCalled(keep) })}`,
     text: said(guards ? 'result.keep.takenBy' : 'result.keep.broke', { name }),
   });
 
@@ -348,7 +348,7 @@ export const keepGone = (keep: 0 | 1, tag: string, ally: string, had: boolean): 
   moment(false, {
     of: keepOf(keep),
     picture: keepPicture(keep),
-    title: words`💔 ${said('result.keep.gone', { keep: keepCalled(keep) })}`,
+    title: words`💔\u00a0${said('result.keep.gone', { keep: keepCalled(keep) })}`,
     text: said('result.keep.goneTo', { tag, ally }),
     ...(had && { gains: [bonusLoss(keep)] }),
   });
@@ -363,7 +363,7 @@ function keepEnd({ kp = 0, tier = 'try', lost, holder, breaker }: KeepEnd, gold:
   return (lost ? moment : end)(false, {
     of: keepOf(kp),
     ...(lost && { picture: keepPicture(kp) }),
-    title: words`🏰 ${keepCalled(kp)}`,
+    title: words`🏰\u00a0${keepCalled(kp)}`,
     text: said(`keep.end.${lost ? 'lost' : 'try'}`),
     gains: [...goldGain(gold), ...(lost ? [bonusLoss(kp)] : [])],
     rows,
@@ -379,11 +379,11 @@ const honourGain = (honor = 0): Gain[] => (honor > 0 ? [{ icon: '🎖️', text:
 /** How a battle between alliances has ended, or one for a hill; `ours`: it was ours before. */
 export function battleWords(won: boolean, foe: Words, hill = -1, ours = false): Pick<Told, 'title' | 'text'> {
   if (hill < 0)
-    return { title: words`⚔️ ${said('pvp.f.title')}`, text: said(`result.field.${won ? 'won' : 'lost'}`, { foe }) };
+    return { title: words`⚔️\u00a0${said('pvp.f.title')}`, text: said(`result.field.${won ? 'won' : 'lost'}`, { foe }) };
   const end = ours ? (won ? 'kept' : 'gone') : won ? 'won' : 'lost';
   const n = percent(hillBonus(HILLS.find(({ id }) => id === hill)?.tier ?? 1));
   return {
-    title: words`🚩 ${said(`pvp.hill.${hill}`)}`,
+    title: words`🚩\u00a0${said(`pvp.hill.${hill}`)}`,
     text: said(`result.hill.${end}`, { foe, n, rest: HILL_REST_MS / HOUR_MS }),
   };
 }
@@ -436,7 +436,7 @@ export function pvpEnd(
       const { icon, id } = PVP_LEAGUES[lg] ?? PVP_LEAGUES[0];
       const text = said('result.league', { lg: words`${icon} ${said(`pvp.lg.${id}`)}` });
       return end(true, {
-        title: words`🏟️ ${said('result.season')}`,
+        title: words`🏟️\u00a0${said('result.season')}`,
         text,
         gains,
         rows: names.length ? [[said('pvp.title.champ'), names.join(', ')]] : [],
@@ -455,7 +455,7 @@ export const fieldName = (battle: number): string => `battle ${battle}`;
 /** A fight that he has sought himself; `hurt` are those of his who fell, for so many milliseconds. */
 export function arenaEnd({ won, foe, fame, honor }: PvpResult, gold: number, hurt: readonly string[], ms: number): End {
   return end(won, {
-    title: words`🏟️ ${said('pvp.tab.arena')}`,
+    title: words`🏟️\u00a0${said('pvp.tab.arena')}`,
     text: said(won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe }),
     gains: [...goldGain(gold), ...fameGain(fame), ...honourGain(honor)],
     weight: gold,
@@ -468,7 +468,11 @@ export function seasonEnd({ season, awards, gems }: ReadOrder<'_season'>): End {
   // Among other news, too, what he has won stands below the sentence that promises it.
   const gains: Gain[] = won.map((one) => ({ icon: splitEmoji(spoken(one))[0], text: { ...one, as: 'bare' } }));
   if (gems > 0) gains.push({ icon: '💎', text: words`+${gems}` });
-  return end(true, { title: words`🏆 ${said('season.title')}`, text: said('result.awards', { n: season }), gains });
+  return end(true, {
+    title: words`🏆\u00a0${said('season.title')}`,
+    text: said('result.awards', { n: season }),
+    gains,
+  });
 }
 
 // The Stone Court
@@ -489,7 +493,7 @@ export function siegeEnd(
   const end = stands ? (won ? held : 'drained') : 'lost';
   // Nothing that befalls him costs as much.
   return moment(won, {
-    title: words`🪨 ${said('kk.btn')}`,
+    title: words`🪨\u00a0${said('kk.btn')}`,
     text: said(`result.siege.${end}`, { foe, gold: st, pct: Math.round(100 * share) }),
     gains: won ? [...goldGain(earned), ...goldLoss(st)] : [...goldLoss(st), ...goldGain(earned)],
     weight: won ? earned : st,
@@ -507,7 +511,7 @@ export function ownSiegeEnd(
 ): End {
   const how = stars > 0 ? 'won' : gold > 0 ? 'part' : 'lost';
   return moment(how !== 'lost', {
-    title: words`🪨 ${said('result.court', { foe })}`,
+    title: words`🪨\u00a0${said('result.court', { foe })}`,
     text: said(`result.court.${how}`, { n: stars }),
     gains: [...goldGain(gold), ...ratingGain(rating)],
     rows: hurtRow(hurt, ms),
@@ -518,7 +522,7 @@ export function ownSiegeEnd(
 export function courtPeriodEnd({ league, rank }: ReadOrder<'_kkPrize'>, gold: number): End {
   const { id } = COURT_LEAGUES[league] ?? COURT_LEAGUES[0];
   return end(true, {
-    title: words`🪨 ${said('result.period')}`,
+    title: words`🪨\u00a0${said('result.period')}`,
     text: said('result.league', { lg: said(`kk.lg.${id}`) }),
     gains: goldGain(gold),
     rows: rank > 0 ? [[said('result.place'), `#${rank}`]] : [],
@@ -558,7 +562,7 @@ export function bossEnd(
     of: bossOf(boss),
     ...(tier !== undefined && { picture: `boss ${tier}` }),
     weight: gold,
-    title: words`🏆 ${boss}`,
+    title: words`🏆\u00a0${boss}`,
     text: said('result.boss', { n: rank + 1 }),
     gains: [
       ...goldGain(gold),
@@ -605,7 +609,7 @@ export function missionEnd(result: MissionResult): End {
   if (ok) rows.push([said('result.teamGold'), words`💰 ${share}`]);
   rows.push(...fallenRow(dead));
   return end(ok, {
-    title: words`${missionKind(result).icon} ${missionCalled(result)}`,
+    title: words`${missionKind(result).icon}\u00a0${missionCalled(result)}`,
     text: said(ok ? 'result.mission.ok' : 'result.mission.fail'),
     gains: [
       ...goldGain(ok ? gold : 0),

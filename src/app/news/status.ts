@@ -30,6 +30,7 @@ import { banNotice, updateNotice } from '../start/notices';
 
 const RELOAD = 'data-act="reloadPage"';
 const reloadButton = (): string => `<button class="btn gold" ${RELOAD}>${t('net.reload')}</button>`;
+const homeButton = (): string => `<button class="btn gold" data-act="goHome">${t('world.card.home')}</button>`;
 
 /** Message and way out of a session that has ended; nothing while it may still come back. */
 function farewell(status: SessionStatus): { message: string; action: string } | null {
@@ -42,6 +43,8 @@ function farewell(status: SessionStatus): { message: string; action: string } | 
       return { message: `${t('net.kicked')}<br><small>${t('net.playHere')}</small>`, action: reloadButton() };
     case 'auth':
       return { message: t('net.err.expired'), action: reloadButton() };
+    case 'nowatch':
+      return { message: t('world.watch.gone'), action: homeButton() };
     default:
       return null;
   }

@@ -139,6 +139,10 @@ const UNPAID_BURDEN = 15;
 /** How much high taxes weigh on each character. */
 const TAX_CARE: ByTrait = { greedy: 1.5, brave: 1, normal: 1, cautious: 1, loyal: 0.5 };
 
+const taxBurden = (city: City): number => (taxRateNow(city) - 0.1) * 200;
+const priceBurden = ({ priceMul }: City): number => (priceMul - 1) * 50;
+const unpaidBurden = ({ unpaidUntil = 0, time }: City): number => (unpaidUntil > time ? UNPAID_BURDEN : 0);
+
 /** What the whole city does to the mood of its heroes. */
 export function happinessInputs(city: City): HappinessInputs {
   let heroes = 0;
@@ -153,7 +157,7 @@ export function happinessInputs(city: City): HappinessInputs {
   const festival =
     (edictActive(city, 'festival') ? FESTIVAL_EDICT_HAPPY : 0) +
     ((city.wed?.fest ?? 0) > city.time ? FESTIVAL_HAPPY : 0);
-  const tax = (taxRateNow(city) - 0.1) * 200;
+  const tax = taxBurden(city);
   return {
     base:
       50 +
@@ -161,12 +165,24 @@ export function happinessInputs(city: City): HappinessInputs {
       Math.max(0, points - HAPPY_SOFT_CAP) * HAPPY_OVER_MUL -
       Math.max(0, heroes - CROWD_FREE) * CROWD_MUL +
       festival,
-    burden: tax + (city.priceMul - 1) * 50 + ((city.unpaidUntil ?? 0) > city.time ? UNPAID_BURDEN : 0),
+    burden: tax + priceBurden(city) + unpaidBurden(city),
     tax: Math.max(0, tax),
     fun: tavernFun(tavern),
     crowd: 4 * Math.max(0, heroes - housingCap(city)),
     hearth: city.wed?.couples.length ? buildingLevel(city, 'hearth') : 0,
     home: homeHappiness(city),
+  };
+}
+
+/** What weighs on their mood now, or lifts it, in points. */
+export function moodBill(city: City): Readonly<Record<'site' | 'room' | 'tax' | 'prices' | 'unpaid', number>> {
+  const { crowd } = happinessInputs(city);
+  return {
+    site: cityMods(city).happy,
+    room: -crowd,
+    tax: -taxBurden(city),
+    prices: -priceBurden(city),
+    unpaid: -unpaidBurden(city),
   };
 }
 

@@ -82,7 +82,7 @@ export const xf = {
   'xf.ui.desc': 'Heroes who look for another lord, and lords who look for heroes',
   'xf.ui.loading': 'The criers are reading the notices…',
   'xf.ui.bidT': 'Bid {n} gold; the hero brings {share} of it along, for their own purse',
-  'xf.ui.more': 'A hero you bid for may still choose to stay. A higher offer only makes it cost their lord more to talk them into it.',
+  'xf.ui.more': 'A hero you bid for may still choose to stay. A higher offer only makes it cost their lord more to talk them into staying.',
   'xf.ui.how': 'The old lord gets {seller}% of the price, the hero brings {hero}% along. You can bid for heroes at most {gap} {gap#level#levels} above your own best one.',
   'xf.ui.offersHow': 'Other lords want your heroes. You have {ms} {ms#hour#hours} to let them go or to make a counter-offer; after that they decide alone.',
   'xf.ui.askStay': 'Without a counter-offer the hero stays with a chance of {p}.',

@@ -93,7 +93,7 @@ function hurryRow(win: GemWindow, offer: HurryOffer, shut: boolean): string {
   const { how, left, saved, cost, held } = offer;
   const note = t('gem.hurry.after', { time: durationText(left), cut: durationText(saved) });
   const poor = gemsOf(win) < cost && t('gem.err.gems');
-  const price = `${fmtNum(cost)} 💎`;
+  const price = `${fmtNum(cost)}\u00a0💎`;
   if (how === 'gem') {
     const press = button('hurry', how, price, { cls: 'sm gold', dis: shut || poor });
     return cxLine('💎', gemCut(offer), note, press);
@@ -188,7 +188,7 @@ function logHtml({ host }: GemWindow): string {
 function lookRow(win: GemWindow, { index, look, own, price }: ShownLook): string {
   const right = own
     ? t('gem.vit.own')
-    : button('cos', index, `${price} 💎`, { cls: 'sm gold', dis: gemsOf(win) < price && t('gem.err.gems') });
+    : button('cos', index, `${price}\u00a0💎`, { cls: 'sm gold', dis: gemsOf(win) < price && t('gem.err.gems') });
   return cxLine(look.icon, cosmeticName(look.id), t(`cos.slot.${look.slot}`), right);
 }
 
@@ -243,7 +243,7 @@ function lookCard(win: GemWindow, { index, look, own, price }: ShownLook): strin
   return cxCard('cos', index, lookFace(win.host.home(), look), cosmeticName(look.id), line, {
     cls: classes(picturesDrawn() && 'shown', own && 'done', poor && 'poor'),
     at: 'gs',
-    tag: own ? '✓' : `${price} 💎`,
+    tag: own ? '✓' : `${price}\u00a0💎`,
     dis: own || (poor && t('gem.err.gems')),
   });
 }

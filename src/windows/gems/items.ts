@@ -118,14 +118,14 @@ export function limitText(item: GemItem, gems: GemRecord | null) {
 
 const span = (prices: readonly number[]): string => {
   const [low, high] = [Math.min(...prices), Math.max(...prices)];
-  return `${low === high ? low : `${low}–${high}`} 💎`;
+  return `${low === high ? low : `${low}–${high}`}\u00a0💎`;
 };
 
 export function priceText(item: GemItem): string {
   if (item === 'finish' || item === 'hurry') return t('gem.ui.byTime');
   if (item === 'skin') return span(SKIN_TIERS.map(({ gems }) => gems));
   if (item === 'cos') return span(COSMETICS.flatMap(({ gem = 0 }) => (gem > 0 ? [gem] : [])));
-  return `${GEM_PRICES[item].cost} 💎`;
+  return `${GEM_PRICES[item].cost}\u00a0💎`;
 }
 
 /** What is bought, by name. */

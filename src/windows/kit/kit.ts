@@ -7,7 +7,7 @@ import { TIER_COLORS, TIER_NAMES } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { partyName } from '../../game/heroes/partyinfo';
-import { MOOD_SALE } from '../../game/town/economy';
+import { MOOD_SALE, moodBill } from '../../game/town/economy';
 
 /**
  * The pieces that every panel is made of. Icons, titles and texts are markup: what a player wrote is escaped by the
@@ -60,10 +60,15 @@ export function moodIcon(happiness: number): string {
   return happiness >= 30 ? '😐' : '😟';
 }
 
-/** What the mood of the heroes does, and what makes it better. */
-export function moodTip(): string {
+/** What the mood of the heroes does, what makes it better, and what the city does to it now. */
+export function moodTip(city: City): string {
   const { even, swing, share } = MOOD_SALE;
-  return t('ui.top.happyTitle', { n: even, hi: even + swing, lo: even - swing, p: percent(share) });
+  const about = t('ui.top.happyTitle', { n: even, hi: even + swing, lo: even - swing, p: percent(share) });
+  const bill = Object.entries(moodBill(city)).flatMap(([what, points]) => {
+    const n = Math.round(points);
+    return n ? `${t(`ui.top.mood.${what}`)} ${n > 0 ? '+' : '−'}${Math.abs(n)}` : [];
+  });
+  return bill.length ? `${about} ${t('ui.top.moodNow', { list: bill.join(', ') })}` : about;
 }
 
 const REWARD_ICONS: Readonly<Record<string, string>> = {

@@ -245,7 +245,7 @@ function manageK(ui: Ui): string {
   const { tax, shop, service, upkeep, dues, net } = incomeRates(s);
   const happy = cxStat(moodIcon(mean), t('proto.m.happy'), mean, {
     cls: tone,
-    title: moodTip(),
+    title: moodTip(s),
     sub: unhappy || t('ui.manage.expected'),
   });
   const gold = (icon: string, label: string, value: number, title = label): string =>

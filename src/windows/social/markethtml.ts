@@ -66,7 +66,7 @@ function bids(win: TransferMarketWindow, { u, w, hid, ask, lock }: MarketListing
     const n = Math.round(ask * step);
     const share = fmtNum(Math.round(n * TRANSFER_HERO_SHARE));
     return button(win, 'bid', `${u}:${w}:${hid}:${x}`, `×${fmtDecimal(step)} ${goldText(n)}`, goldText(n), {
-      cls: x === TRANSFER_BID_STEPS.length - 1 ? 'gold' : '',
+      cls: x === 0 ? 'gold' : '',
       dis: full || (cash < n && t('xf.ui.err.gold')),
       title: t('xf.ui.bidT', { n: fmtNum(n), share }),
       cost: n,

@@ -52,8 +52,8 @@ export function movesPaid(played: readonly string[], fee = 0, saved = 0): Gain<W
   if (!(fee > 0)) return [];
   const [only = '', ...more] = new Set(played);
   const name = said(only && !more.length ? `war.mv.${only}` : 'war.mv.several');
-  const why = saved > 0 ? words` (${said('war.mv.saved', { gold: saved })})` : '';
-  return [{ icon: '🎺', text: words`${name} −${fee}${why}`, lost: true }];
+  const paid = { icon: '🎺', text: words`${name} −${fee}`, lost: true } as const;
+  return saved > 0 ? [paid, { icon: '🛡️', text: said('war.mv.saved', { gold: saved }) }] : [paid];
 }
 
 /** Why moves of the lord who was attacked have cost him nothing, or some of them; nothing when he has paid for all. */
@@ -82,7 +82,7 @@ export const powersOf = ({ pa, pd, mv }: RaidWhy): [att: number, def: number] =>
 export const feeText = ({ side, timeline = [], fee, saved }: WarReport): string =>
   movesPaid(movesBySide(timeline)[side === 'att' ? 0 : 1], fee, side === 'att' ? 0 : saved)
     .map(({ icon, text }) => `${icon}\u00a0${spoken(text)}`)
-    .join('');
+    .join(' · ');
 
 /** What a battle has brought or cost, and after it his moves. */
 export const withFee = (gain: string, report: WarReport): string => [gain, feeText(report)].filter(Boolean).join(' · ');
