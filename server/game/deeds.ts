@@ -1,4 +1,5 @@
 import { MINUTE_MS } from '../../src/core/spans';
+import { ALLY_BOSS_FROM } from '../../src/core/tables/mapboss';
 import { DEEDS_MS, RAID_POINTS } from '../../src/game/online/war';
 import type { Database } from '../database';
 import { statements } from '../statements';
@@ -46,7 +47,7 @@ export function openDeeds(db: Database): Deeds {
      FROM war_reports, counted_reports WHERE id > last AND ${RAIDS}
      UNION ALL
      SELECT account, time, 'boss', more ->> 'dealt'
-     FROM war_reports, counted_reports WHERE id > last AND more ->> 'dealt' > 0 AND brief ->> 'nest' IS NULL`,
+     FROM war_reports, counted_reports WHERE id > last AND more ->> 'dealt' > 0 AND brief ->> 'boss' < ${ALLY_BOSS_FROM}`,
   );
   const counted = change(
     `UPDATE counted_reports SET last = r.id FROM (SELECT max(id) AS id FROM war_reports) AS r WHERE r.id > last`,

@@ -161,12 +161,15 @@ function struckBy(
     .sort((a, b) => a.damage - b.damage);
 }
 
-/** Blows as the boss takes them: a fight that is won fells it. */
+/** Blows as the boss takes them: a fight that is won fells it, so that the last one is worth at least what the others leave of it. */
 function blowsFor(struck: readonly Struck[], { foe, clash: { damage } }: Met): Blow[] {
   const felled = foe.hp - damage < 1;
+  let left = foe.hp;
   return struck.map(({ squad: { account }, champion, damage: part }, i) => {
     const last = felled && i === struck.length - 1;
-    return { account, champion, damage: last ? Math.max(part, foe.hp) : part };
+    const blow = { account, champion, damage: last ? Math.max(part, left) : part };
+    left -= part;
+    return blow;
   });
 }
 
@@ -206,7 +209,7 @@ function sendHome(desk: FightDesk, squads: readonly StoredTrip[], struck: readon
     play.order(account, w, '_wbRep', { trip: id, ...news });
     parties.turn(squad, { fallen: until ? [] : fallen, won, loot });
     if (shared) race.score(account, 'rally');
-    if (damage > 0) race.score(account, 'wboss');
+    if (damage > 0 && !fresh) race.score(account, 'wboss');
   }
 }
 

@@ -195,12 +195,17 @@ test('only three lords together can strike a nest; its wounds stay, and its fall
   expect(coins).toMatchObject({ n: 3 });
 });
 
-test('a boss pays all who fell it together, also whom it would not have needed', async () => {
-  const weak = "UPDATE map_bosses SET boss = json_set(boss, '$.hp', 1, '$.at', ?) WHERE tier = 1";
+test('a boss pays all who fell it together, also whom it would not have needed, and nobody for what others have done', async () => {
+  const weak = "UPDATE map_bosses SET boss = json_set(boss, '$.hp', 1000, '$.at', ?) WHERE tier = 1";
   game.db.prepare(weak).run(Date.now() + HOUR_MS);
   await rally('openRally', { to: 0, tier: 1, part: '' }, [ada, bo]);
   const prizes = game.db.prepare("SELECT account FROM events WHERE c = '_wbPrize' ORDER BY account").all();
   expect(prizes).toEqual([{ account: ada.id }, { account: bo.id }]);
+  const { dealt } = game.db.prepare("SELECT boss ->> '$.fin.total' AS dealt FROM map_bosses WHERE tier = 1").get() as {
+    dealt: number;
+  };
+  // Each blow is a whole number.
+  expect(dealt).toBeLessThan(1050);
 });
 
 test('who relied on a lord hears that he goes, and who gathers against a boss or a nest that it is gone', async () => {
