@@ -1,6 +1,6 @@
 import { MINUTE_MS } from '../../../src/core/spans';
-import { BELL_MS } from '../../../src/game/online/war';
 import { attempt, complain } from '../faults';
+import { bellRings, ringBell } from './bell';
 import { amongAllies, shutBefore } from './desk';
 import type { WarRooms } from './rooms';
 import { NEVER, type StoredTrip } from './trips';
@@ -23,10 +23,10 @@ function advance(war: WarRooms, trip: StoredTrip): Promise<void> {
 
 /** Allies are called when a raid has set out, the heroes of an absent lord shortly before it strikes. */
 function warn(war: WarRooms, trip: StoredTrip, now: number): void {
-  const { trips, parties, allied, play, nameOf, told } = war;
+  const { trips, parties, allied, nameOf, told } = war;
   const { rung = false, called = rung, state, part, arrive, rally, via, account, to } = trip;
   if ((called && rung) || state !== 'out' || !part || parties.busy(trip)) return;
-  const rings = !rung && arrive - now <= BELL_MS;
+  const rings = !rung && bellRings(war, to, { arrive, now });
   // Whoever joins an alliance while they are on the road can still be helped.
   const ally = called ? 0 : allied.of(to);
   if (!ally && !rings) return;
@@ -41,8 +41,7 @@ function warn(war: WarRooms, trip: StoredTrip, now: number): void {
     allied.say(ally, 'ally.sys.incoming', { att: nameOf(account), def: nameOf(to), min, to });
     told(...allied.members(ally));
   }
-  if (!rings || play.present(to)) return;
-  play.ask(to, 0, '_bell', {}).catch((error) => complain(`City ${to}`, error));
+  if (rings) ringBell(war, to);
 }
 
 function warnAll(war: WarRooms, now: number): void {

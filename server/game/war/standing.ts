@@ -128,7 +128,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
   const now = Date.now();
   const { shield, kind, shieldCd, slept, att, def, moves, once, raidMoves = [] } = lords.get(account);
   const { on, to } = raidHourWindow(now);
-  const coming = bosses.coming(account);
+  const coming = bosses.coming(account, now);
   const ally = allied.of(account);
   const spy = reports.spy(account);
   const turned = reports.turned(account);

@@ -31,7 +31,7 @@ interface Attack {
   readonly route?: OrderArgs<'_raidHit'>['route'];
   /** By its key the lord may have chosen moves for it. */
   readonly raid?: string;
-  /** A boss of the map, of whom the whole world hears; whom a Realm Lord has plundered is left in peace for a while. */
+  /** A boss of the map, of whom the whole world hears. */
   readonly boss?: number;
   /** What the report tells besides. */
   readonly brief: object;
@@ -88,9 +88,10 @@ async function settle(desk: StrikeDesk, { id, account: to, n, order, boss, brief
     const more = { ...fought, ...names, ...(stood.length > 0 && { stood }) };
     reports.add(to, { ...counts, ...brief, fee }, more);
     tellHelpers(desk, guests, battle, { foe: nameOf(to), attacker: foe, boss, more });
+    // Whoever has plundered him, he is left in peace for a while.
+    if (won) lords.protect(to, Date.now() + LOOTED_MS, 'raided');
     if (boss === undefined) {
       tellHisAlliance(desk, to, foe, won);
-      if (won) lords.protect(to, Date.now() + LOOTED_MS, 'raided');
       return;
     }
     const news = { wb: boss, def: nameOf(to) };

@@ -17,7 +17,8 @@ import type { WarMarch, WarState } from '../../../src/net/records/war';
 import { addColumn, statements } from '../../statements';
 import { attempt, complain } from '../faults';
 import { REALM_LORDS } from '../realmlords';
-import type { WarDesk } from './desk';
+import { ringBell } from './bell';
+import { shutAt, type WarDesk } from './desk';
 import { reportShutOut } from './raidend';
 import type { Strike } from './strikes';
 
@@ -98,7 +99,8 @@ function openStore({ db }: WarDesk): ThreatStore {
   const { change, any, all } = statements(db);
   return {
     looted: any(
-      `SELECT 1 FROM war_reports WHERE account = ? AND time > ? AND brief ->> 'side' = 'def' AND brief ->> 'won' = 1`,
+      `SELECT 1 FROM war_reports WHERE account = ? AND time > ? AND brief ->> 'side' = 'def' AND brief ->> 'won' = 1
+         AND brief ->> 'car' IS NULL`,
     ),
     declare: change('INSERT INTO threats (account, day, lord, part, at) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING'),
     open: all<Threat>('SELECT * FROM threats WHERE account = ? AND over = 0'),
@@ -193,12 +195,12 @@ async function arrive(desk: ThreatDesk, threat: Threat): Promise<void> {
 }
 
 /** Who hunts while his lord is away hears of it as of any other raid. */
-function ringBells({ play, lords, unrung, ring }: ThreatDesk, now: number): void {
-  for (const { id, account } of unrung(now + BELL_MS - THREAT_ROAD_MS)) {
+function ringBells(desk: ThreatDesk, now: number): void {
+  for (const { id, account, at } of desk.unrung(now + BELL_MS - THREAT_ROAD_MS)) {
+    if (shutAt(desk, account, at + THREAT_ROAD_MS)) continue;
     attempt(`The bell of city ${account}`, () => {
-      ring(id);
-      if (play.present(account) || lords.shielded(account, now)) return;
-      play.ask(account, 0, '_bell', {}).catch((error) => complain(`City ${account}`, error));
+      desk.ring(id);
+      ringBell(desk, account);
     });
   }
 }

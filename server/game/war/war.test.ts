@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { HEARTH_BONUS } from '../../../src/core/calendar';
 import { cityMods } from '../../../src/core/formulas/citymods';
-import { HOUR_MS } from '../../../src/core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { foundCourt } from '../../../src/game/court/court';
-import { LOOTED_MS } from '../../../src/game/online/war';
+import { BELL_MS, LOOTED_MS } from '../../../src/game/online/war';
 import type { ReportList, WarReport } from '../../../src/net/records/reports';
 import type { WorldBossEntry } from '../../../src/net/records/world';
 import type { Sleeper } from '../../../tests/wire/lords';
@@ -215,12 +215,37 @@ test('a boss marches on to a lord who has raised his shield, can be met on its w
   const ids = net.root.heroes.slice(0, 2).map(({ id }) => id);
   expect(await fay.ask('sendBossAttack', { tier: 1, ids, w: 0 })).toEqual({});
 
+  // Of two he reads of the nearer one.
+  const later = JSON.stringify({ to: fay.id, depart: Date.now(), arrive: Date.now() + 2 * HOUR_MS });
+  game.db.prepare("UPDATE map_bosses SET boss = json_set(boss, '$.march', json(?)) WHERE tier = 0").run(later);
   await change(`'$.march.arrive', ${Date.now() + HOUR_MS}`);
   await vi.waitFor(() => expect(net.news.last.war?.bossIn).toMatchObject({ tier: 1 }), 60_000);
+  game.db.exec("UPDATE map_bosses SET boss = json_remove(boss, '$.march') WHERE tier = 0");
   await change(`'$.march.arrive', ${Date.now()}`);
   await vi.waitFor(() => expect(net.news.last.war?.bossIn).toBeUndefined(), 60_000);
   const { state, rage = 0 } = (await boss()) ?? {};
   expect([state, rage > Date.now()]).toEqual(['idle', true]);
+});
+
+test('the bell of a lord who is away rings once before a boss, too, and whom it has plundered is left in peace', async () => {
+  const gul = await lords.add('Gulsen');
+  await settle(gul, 660);
+  game.longGone(gul.id);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0) WHERE account = ?").run(gul.id);
+  const raided = "SELECT c FROM events WHERE account = ? AND c IN ('_bell', '_raidHit') ORDER BY n";
+  const orders = () => (game.db.prepare(raided).all(gul.id) as { c: string }[]).map(({ c }) => c);
+  const march = (arrive: number, rung?: true) =>
+    game.db
+      .prepare(
+        "UPDATE map_bosses SET boss = json_set(boss, '$.hp', 1e12, '$.atk', 1e9, '$.march', json(?)) WHERE tier = 3",
+      )
+      .run(JSON.stringify({ to: gul.id, depart: Date.now(), arrive, rung }));
+  march(Date.now() + BELL_MS - MINUTE_MS);
+  await vi.waitFor(() => expect(orders()).toEqual(['_bell']), 60_000);
+  march(Date.now(), true);
+  const shield = () => game.db.prepare("SELECT lord ->> 'kind' AS kind FROM war_lords WHERE account = ?").get(gul.id);
+  await vi.waitFor(() => expect(shield()).toMatchObject({ kind: 'raided' }), 60_000);
+  expect(orders()).toEqual(['_bell', '_raidHit']);
 });
 
 test('a server whose own clock is set back an hour keeps neither a city nor its lord waiting for it', async () => {

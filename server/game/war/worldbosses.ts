@@ -5,17 +5,19 @@ import { mulberry32 } from '../../../src/core/rand';
 import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { MAP_BOSS_SHARE, MAP_BOSS_TROPHIES, MAP_BOSSES } from '../../../src/core/tables/mapboss';
 import type { Fighter } from '../../../src/core/types/battle';
-import { bossGold, healedBy, prizePart } from '../../../src/game/online/blows';
+import { bossGold, bossPower, healedBy, prizePart } from '../../../src/game/online/blows';
 import { bossSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import type { BossFall } from '../../../src/game/online/trips';
 import { marchSeconds } from '../../../src/game/online/war';
+import type { WarState } from '../../../src/net/records/war';
 import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/net/records/world';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { attempt } from '../faults';
 import type { Give } from '../owed';
 import type { Site } from '../sitestore';
+import { bellRings, ringBell } from './bell';
 import { type Champion, type Champions, hardest, heirOf } from './champions';
 import type { WarDesk } from './desk';
 import { tollOf } from './might';
@@ -46,7 +48,8 @@ interface Boss {
   readonly at: number;
   /** When it loses patience; 0 for one that never leaves. */
   readonly rage: number;
-  readonly march?: { readonly to: number; readonly depart: number; readonly arrive: number };
+  /** `rung`: the bell has called the city's heroes home. */
+  readonly march?: { readonly to: number; readonly depart: number; readonly arrive: number; readonly rung?: true };
   /** While it lies. */
   readonly dead?: number;
   readonly damage: Readonly<Record<string, number>>;
@@ -86,8 +89,8 @@ export interface WorldBosses {
   readonly hit: OwnBosses['hit'];
   live(account: number, now: number): WorldBossEntry[];
   fallen(account: number, now: number): FallenBossEntry[];
-  /** The boss on its way to a city. */
-  coming(account: number): { readonly tier: number; readonly arrive: number } | undefined;
+  /** The boss on its way to a city, the nearest of several. */
+  coming(account: number, now: number): WarState['bossIn'];
   tick(now: number): void;
 }
 
@@ -257,6 +260,13 @@ function setOut(desk: LairDesk, tier: number, boss: Boss, now: number): void {
   told(target.id);
 }
 
+/** The boss as it strikes a city: the march has tired it. */
+function tiredOf(tier: number, boss: Boss): Fighter {
+  const { march } = mapBoss(tier);
+  const fighter = fighterOf(tier, boss);
+  return { ...fighter, hp: Math.round(fighter.hp * march), atk: fighter.atk * march };
+}
+
 /** How a marching boss goes on: to the city that it has chosen, whatever its lord does meanwhile. */
 function wayOf({ world }: LairDesk, { march }: Boss, from: Point, now: number): (Point & { readonly to: Site }) | null {
   const to = march && world.site(march.to);
@@ -267,14 +277,13 @@ function wayOf({ world }: LairDesk, { march }: Boss, from: Point, now: number): 
 
 function arrive(desk: LairDesk, tier: number, { march: way, ...stored }: Boss, now: number): void {
   const { play, lords, battles, strike, told, keep } = desk;
-  const { loot, march, rage } = mapBoss(tier);
+  const { loot, rage } = mapBoss(tier);
   const to = way?.to ?? 0;
   // He waits for his turn.
   if (battles.busy(to)) return;
   const boss = healed(tier, stored, now);
-  const fighter = fighterOf(tier, boss);
-  const tired = { ...fighter, hp: Math.round(fighter.hp * march), atk: fighter.atk * march };
-  const attack = { foe: fighter.name, part: 'treasury' as const, attackers: [tired], kind: `wb${tier}` };
+  const tired = tiredOf(tier, boss);
+  const attack = { foe: tired.name, part: 'treasury' as const, attackers: [tired], kind: `wb${tier}` };
   play.together(() => {
     keep(tier, { ...boss, rage: now + rage });
     if (loot && !lords.shielded(to, now)) strike(to, { ...attack, bossShare: loot, boss: tier, brief: { boss: tier } });
@@ -314,6 +323,14 @@ function entryOf(desk: LairDesk, tier: number, stored: Boss, account: number, no
   };
 }
 
+/** It comes for a city as any raider does. */
+function ring(desk: LairDesk, tier: number, boss: Boss, now: number): void {
+  const { march } = boss;
+  if (!march || march.rung || !bellRings(desk, march.to, { arrive: march.arrive, now })) return;
+  desk.keep(tier, { ...boss, march: { ...march, rung: true } });
+  ringBell(desk, march.to);
+}
+
 /** It comes back, reaches the city that it marches on, or loses its patience. */
 function goOn(desk: LairDesk, tier: number, boss: Boss | undefined, now: number): void {
   const { march, dead, rage, weighed = 0 } = boss ?? {};
@@ -321,6 +338,7 @@ function goOn(desk: LairDesk, tier: number, boss: Boss | undefined, now: number)
   else if (!dead && weighed + DAY_MS <= now) weigh(desk, tier, boss, now);
   else if (march && (march.arrive <= now || !desk.world.site(march.to))) arrive(desk, tier, boss, now);
   else if (!dead && !march && rage && rage <= now) setOut(desk, tier, boss, now);
+  else if (!dead) ring(desk, tier, boss, now);
 }
 
 export function openBosses(war: WarDesk, strike: Strike): WorldBosses {
@@ -357,9 +375,13 @@ export function openBosses(war: WarDesk, strike: Strike): WorldBosses {
       [...bosses()].flatMap(([tier, boss]) =>
         boss.dead ? [{ tier, respawn: boss.dead, ...finFor(boss, account) }] : [],
       ),
-    coming(account) {
-      for (const [tier, { march }] of bosses()) if (march?.to === account) return { tier, arrive: march.arrive };
-      return undefined;
+    coming(account, now) {
+      const all = [...bosses()].flatMap(([tier, boss]) => {
+        const { to, arrive = 0 } = boss.march ?? {};
+        if (to !== account) return [];
+        return [{ tier, arrive, pw: bossPower(tiredOf(tier, healed(tier, boss, Math.max(now, arrive)))) }];
+      });
+      return all.sort((a, b) => a.arrive - b.arrive)[0];
     },
     tick(now) {
       const all = bosses();

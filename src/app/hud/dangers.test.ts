@@ -225,7 +225,7 @@ test('the next blow is named before one that is far and may take more', () => {
     const war: WarState = { me: 1, now: NOW, marches: [near, raid(2, 8 * MINUTE_MS)], bossIn };
     return drawnNotes({ ...lord(home), war, siege: incomingSiege(war, NOW) } as unknown as GameUi, 'map')[0]?.k;
   };
-  expect([first(5 * MINUTE_MS), first(84_000), first(84_000, 60_000)]).toEqual(['boss', 'inm1', 'boss']);
+  expect([first(5 * MINUTE_MS), first(84_000), first(84_000, 60_000)]).toEqual(['inboss1', 'inm1', 'inboss1']);
 });
 
 test('of two who may take about as much the nearer one is named first', () => {

@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { wallLevel, wallRaidDefense } from '../../core/formulas/wall';
 import { fmtNum, t } from '../../core/i18n';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
-import { MAP_BOSSES } from '../../core/tables/mapboss';
+import { MAP_BOSSES, type MapBoss } from '../../core/tables/mapboss';
 import { firstName } from '../../core/tables/names';
 import { strikeText } from '../../core/timefmt';
 import { leftBehind, mostFee, mostLoot } from '../../game/defence/raiddefence';
@@ -15,7 +15,7 @@ import {
   THREAT_LOOT_MINUTES,
   THREAT_ROAD_MS,
 } from '../../game/online/war';
-import type { WarState } from '../../net/records/war';
+import type { WarMarch, WarState } from '../../net/records/war';
 import { changeNote, fmtDecimal } from '../../windows/kit/kit';
 import { cityMark, raidPartLabel } from '../../windows/kit/labels';
 import {
@@ -81,21 +81,19 @@ export const raidCall = (ui: GameUi, war: WarState, at: number, known: KnownOdds
   asks(ui.dangers) ? longerButton() : callButton(ui, war, at, callChange(known), called);
 
 /** Who meets whom, and how much stronger raiders are: what decides that isn't the power that stands beside each hero. */
-function sidesHtml(
-  ui: GameUi,
-  known: KnownOdds,
-  { n, march: { part = 'treasury' } }: Incoming,
-  allies: string,
-): string {
+function sidesHtml(ui: GameUi, known: KnownOdds, { n, march }: Incoming, allies: string): string {
+  const { part = 'treasury', boss } = march;
   const row = (icon: string, who: string): string => `<b>${icon}</b><span>${who}</span>`;
   const [, many] = known.meet;
   // Whoever is out on his orders holds no gate. A call brings no more of them here, only the strongest first.
   const rest = many > 0 && many < leftBehind(ui.home, new Set());
   const why = rest ? `: ${t(known.mustered ? 'war.danger.gates' : 'war.danger.never')}` : '';
   const wall = wallLevel(ui.home) > 0 && wallRaidDefense(ui.home) === 0 && t('war.danger.wall');
-  const home = joined([meetText(ui, known.meet) + why, wall]);
+  const home = joined([meetText(ui, known.meet) + why, boss !== undefined && t('war.danger.all'), wall]);
   const times = fmtDecimal(known.times);
-  const theirs = t('war.danger.theirs', { n, times, part: esc(raidPartLabel(part)) });
+  const theirs = t(boss === undefined ? 'war.danger.theirs' : 'war.danger.alone', {
+    ...{ n, times, part: esc(raidPartLabel(part)) },
+  });
   return `<span class="sides">${row('⚔️', theirs)}${row('🛡️', home)}${allies && row('🤝', allies)}</span>`;
 }
 
@@ -123,13 +121,19 @@ function movesHtml({ home, dangers }: GameUi, { mv }: WarState, raid: string): s
 
 /**
  * The most that danger `k` may take, which strikes at `at`. What he has read holds, unless he has spent much since, or has got more
- * than he usually earns. `cap`: minutes of income, the most that may be taken; 0 for no limit. `mul`: the factor of the usual loot.
+ * than he usually earns. `cap`: minutes of income, the most that may be taken; 0 for no limit. `mul`: the factor of the usual loot, or
+ * of a boss's.
  */
-function stakeOf(ui: GameUi, k: string, part: string, at: number, cap = 0, mul = 1): number {
+function stakeOf(
+  ui: GameUi,
+  { k, part, at, cap = 0 }: { readonly k: string; readonly part: string; readonly at: number; readonly cap?: number },
+  mul = 1,
+  boss = false,
+): number {
   if (!isRaidTarget(part)) return 0;
   const { home, dangers } = ui;
   const { treasury } = home;
-  const gold = mul * mostLoot(home, part, Math.max(0, at - ui.serverNow()) / MINUTE_MS, cap);
+  const gold = mul * mostLoot(home, part, Math.max(0, at - ui.serverNow()) / MINUTE_MS, { cap, greedy: !boss });
   const read = dangers.stakes.get(k);
   if (read && gold <= read.gold && treasury > (1 - SAME_WEALTH) * read.treasury) return read.gold;
   const most = roundUp(gold);
@@ -140,14 +144,34 @@ function stakeOf(ui: GameUi, k: string, part: string, at: number, cap = 0, mul =
 /** Of the old city, above whose treasury he may not stand just now. */
 const atHome = ({ s }: GameUi): Pick<Danger, 'place'> => ({ place: cityMark(s, 0) });
 
+/** A boss of the map comes as raiders do, and everybody who is at home meets it. */
+function bossRaid({ me: to, bossIn }: WarState): Incoming[] {
+  const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
+  if (!boss) return [];
+  const { tier, arrive, pw = 0 } = bossIn;
+  const n = Number.POSITIVE_INFINITY;
+  const march: WarMarch = {
+    ...{ id: 0, kind: 'boss', state: 'out', from: 0, fromName: boss.name, to, toName: '', boss: tier },
+    ...{ n, depart: arrive, arrive },
+  };
+  return [{ march, id: `boss${tier}`, foe: boss.name, n, lords: 1, pw }];
+}
+
+const bossOf = ({ march }: Incoming): MapBoss | undefined => MAP_BOSSES.find(({ tier }) => tier === march.boss);
+
 export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
-  const all = incomingMarches(war).map((raid) => {
-    const { part = 'treasury' } = raid.march;
-    const known = isRaidTarget(part) ? raidOdds(ui, war, raid, part) : undefined;
+  const coming = [...incomingMarches(war), ...bossRaid(war)].sort((a, b) => a.march.arrive - b.march.arrive);
+  const all = coming.map((raid) => {
+    const { part = 'treasury', arrive: at } = raid.march;
+    const boss = bossOf(raid);
+    const odds = isRaidTarget(part) ? raidOdds(ui, war, raid, part) : undefined;
+    // A boss takes the same of whoever meets it, and brings him nothing.
+    const known = odds && boss ? { ...odds, mul: boss.loot, prize: 0 } : odds;
     const k = `in${raid.id}`;
-    // Only of Realm Lords nobody knows how strong they are.
     const held = known?.odds === 0;
-    const gold = held ? 0 : stakeOf(ui, k, part, raid.march.arrive, raid.pw ? 0 : THREAT_LOOT_MINUTES, known?.mul);
+    // Only of Realm Lords nobody knows how strong they are.
+    const cap = raid.pw || boss ? 0 : THREAT_LOOT_MINUTES;
+    const gold = held ? 0 : stakeOf(ui, { k, part, at, cap }, boss?.loot ?? known?.mul, boss !== undefined);
     return { raid, part, known, k, gold };
   });
   // What a shield saves: the first who wins plunders, and the shield after that turns the others away.
@@ -158,11 +182,16 @@ export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const { march, id, foe, n, lords } = raid;
     const { arrive: at, depart: since, dtac } = march;
     const who = partyName(foe, lords);
-    const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: strikeText(at - now) });
+    const boss = bossOf(raid);
+    const time = strikeText(at - now);
+    const text = boss
+      ? t('wb.banner.in', { boss: who, time })
+      : t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time });
     const call = raidCall(ui, war, at, known);
     const before = isLate(raid) ? first : undefined;
-    const deeds =
-      call + shieldButton(ui, now, saves, k) + tacticPicker('def', dtac, id, war.tac) + movesHtml(ui, war, id);
+    // No tactic impresses a boss.
+    const tactic = boss ? '' : tacticPicker('def', dtac, id, war.tac);
+    const deeds = call + shieldButton(ui, now, saves, k) + tactic + movesHtml(ui, war, id);
     // Whom that shield turns away may be worth more than what this one takes.
     const later = attackersOf(war).some((one) => one.at > at);
     const h = (before?.raid.march.peace ?? march.peace ?? LOOTED_MS) / HOUR_MS;
@@ -170,6 +199,7 @@ export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     // round.
     const unlike =
       known &&
+      !boss &&
       all.some(
         (one) => one.part === part && one.gold && one.known && one.raid.pw < raid.pw && one.known.mul > known.mul,
       );
@@ -192,27 +222,19 @@ export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
       ...(before && turns && known.odds && { late: turns }),
     };
     const end = { odds: known?.odds, word: known && raidWord(known.times), stake, saves, text, deeds, ...sides };
+    if (boss) return { k, ...atHome(ui), icon: boss.icon, who, at, ...end };
     return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, since, ...end };
   });
 }
 
 export function announced(ui: GameUi, war: WarState, now: number): Danger[] {
-  const { bossIn, threats = [] } = war;
-  const list = threats.map(({ id, at: leaves, byName: who, part }): Danger => {
+  const { threats = [] } = war;
+  return threats.map(({ id, at: leaves, byName: who, part }): Danger => {
     const at = leaves + THREAT_ROAD_MS;
     const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: strikeText(at - now) });
     const k = `th${id}`;
-    const stake = stakeOf(ui, k, part, at, THREAT_LOOT_MINUTES);
+    const stake = stakeOf(ui, { k, part, at, cap: THREAT_LOOT_MINUTES });
     const deeds = callButton(ui, war, at) + shieldButton(ui, now, stake, k);
     return { k, ...atHome(ui), icon: '📜', who, as: 'war.danger.raid', at, stake, text, deeds };
   });
-  const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
-  if (boss) {
-    const { arrive: at } = bossIn;
-    const text = t('wb.banner.in', { boss: boss.name, time: strikeText(at - now) });
-    const stake = stakeOf(ui, 'boss', 'treasury', at, 0, boss.loot);
-    const deeds = callButton(ui, war, at) + shieldButton(ui, now, stake, 'boss') + movesHtml(ui, war, 'boss');
-    list.push({ k: 'boss', ...atHome(ui), icon: boss.icon, who: boss.name, at, stake, text, deeds });
-  }
-  return list;
 }

@@ -9,6 +9,7 @@ import type { City } from '../../core/types/city';
 import { fieldPower } from '../../game/battles/resolve';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { defendRaid } from '../../game/defence/raiddefence';
+import { bossPower } from '../../game/online/blows';
 import { setOut } from '../../game/online/march';
 import { ATTACK_TACTICS, DEFENCE_TACTICS, moveSlots, musterHeroes } from '../../game/online/war';
 import { stepWorld } from '../../game/step/step';
@@ -35,7 +36,11 @@ interface Life {
   readonly called?: boolean;
   /** What his alliance adds. */
   readonly bonus?: number;
+  /** A boss of the map comes in place of raiders: however many are at home, all of them meet it. */
+  readonly boss?: Fighter;
 }
+
+const GOLEM: Fighter = { name: 'Golem', cls: 'warrior', level: 60, mon: 'wb', hp: 1e6, atk: 4e4, cd: 2, cleave: 2 };
 
 /** What a lord reads of a raid of such power that is minutes away. */
 function read(home: City, { castle, raiders, bonus = 0 }: Life, pw: number, minutes = MINUTES) {
@@ -54,12 +59,14 @@ function read(home: City, { castle, raiders, bonus = 0 }: Life, pw: number, minu
  * of the gold that he had read the poorest prize has brought.
  */
 function playOut(life: Life): number[] {
-  const { castle, heroes, raiders, half, called, bonus = 0 } = life;
+  const { castle, heroes, raiders, half, called, bonus = 0, boss } = life;
+  const powerOf = (party: readonly Fighter[]): number => (boss && party[0] ? bossPower(party[0]) : fieldPower(party));
   const draw = mulberry32(heroes);
   const home = newCity(7);
   Object.assign(home.plots[0] ?? {}, { level: castle });
   home.heroes = Array.from({ length: heroes }, (_, i) => newHero(home, 20 + (i % 12)));
-  const party = home.heroes.slice(0, raiders).map((hero) => heroBattleSnapshot(home, hero));
+  const raid = home.heroes.slice(0, raiders).map((hero) => heroBattleSnapshot(home, hero));
+  const party = boss ? [boss] : raid;
   const ends: boolean[][] = [[], [], []];
   const prizes: number[] = [];
   const city = live(home, MINUTES);
@@ -68,15 +75,16 @@ function playOut(life: Life): number[] {
     if (called) musterHeroes(city, 900);
     const equal = 1e6 / read(city, life, 1e6).times;
     const raids = Array.from({ length: 20 }, () => {
-      const mul = ((0.4 + 1.4 * draw()) * equal) / fieldPower(party);
+      const mul = ((0.4 + 1.4 * draw()) * equal) / powerOf(party);
       const attackers = party.map((one) => ({ ...one, hp: one.hp * mul, atk: one.atk * mul }));
-      const { odds, prize: promised } = read(city, life, fieldPower(attackers));
+      const { odds, prize: promised } = read(city, life, powerOf(attackers));
       return { attackers, odds, promised };
     });
     live(city, MINUTES);
     for (const [seed, { attackers, odds, promised }] of raids.entries()) {
       const { won, prize = 0 } = defendRaid(structuredClone(city), {
-        ...{ foe: 'Kara', part: 'treasury', attackers, seed, helpers: [], bonus, bossShare: 0, capMinutes: 0, hour: 1 },
+        ...{ foe: 'Kara', part: 'treasury', attackers, seed, helpers: [], bonus, capMinutes: 0, hour: 1 },
+        bossShare: boss ? 0.6 : 0,
         tactic: ATTACK_TACTICS[seed % 3] ?? 'storm',
         route: DEFENCE_TACTICS[Math.floor(3 * draw())] ?? 'gates',
         ...{
@@ -86,7 +94,7 @@ function playOut(life: Life): number[] {
         },
       });
       ends[odds]?.push(won);
-      if (!won && odds === 0) prizes.push(prize / promised);
+      if (!won && odds === 0 && !boss) prizes.push(prize / promised);
     }
   }
   return [...ends.map((list) => list.filter(Boolean).length / list.length), Math.min(...prizes)];
@@ -98,6 +106,11 @@ test.each<[string, Life]>([
   ['half of whom are on a march', { castle: 8, heroes: 24, raiders: 10, half: true }],
   ['who were called, and an alliance', { castle: 8, heroes: 24, raiders: 10, called: true, bonus: 0.2 }],
   ['who were called in a smaller city', { castle: 4, heroes: 12, raiders: 6, called: true }],
+  ['whom a boss meets', { castle: 8, heroes: 24, raiders: Number.POSITIVE_INFINITY, boss: GOLEM }],
+  [
+    'who were called before a boss',
+    { castle: 8, heroes: 24, raiders: Number.POSITIVE_INFINITY, boss: GOLEM, called: true },
+  ],
 ])('“you’ll hold” and “you’ll be beaten” come true, and “even” is open, for a lord with heroes %s', (_, life) => {
   const [held = 1, even = 0, beaten = 0, prize = 0] = playOut(life);
   expect(held).toBeLessThan(0.1);

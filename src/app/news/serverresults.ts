@@ -224,17 +224,19 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   if (battle === null || typeof battle !== 'object') return;
   if (shell.ui.s === shell.ui.home) metRaiders(shell.ui.tale, battle.def);
   const { foe, attackers, peace = LOOTED_MS } = args;
+  const { ui } = shell;
   const now = shell.session.serverNow();
   const ended = battle.called && !done.waited;
+  // Of one that was fought while he was away he has what is left.
+  const shield = done.waited ? ui.war?.shield : now + peace;
+  const shut = battle.won && shield ? shutBy(ui, shield, now) : [];
+  const told = raidedEnd(args, battle, shield, now, shut);
+  // Whoever has been plundered has a shield now: he needn't call again.
+  const again = !battle.won && ended && callEnded(ui, now, told.text);
   if (args.kind.startsWith('wb')) {
-    const end = raidedEnd(args, battle);
-    // No shield follows it, however it has ended.
-    const again = ended && callEnded(shell.ui, now, end.text);
-    done.tell({ ...end, ...(again ? { watch: reportAction(), ...again } : { go: reportAction() }) });
+    done.tell({ ...told, ...(again ? { watch: reportAction(), ...again } : { go: reportAction() }) });
     return;
   }
-  // Of one that was fought while he was away he has what is left.
-  const shield = done.waited ? shell.ui.war?.shield : now + peace;
   const fight = shell.fights?.defence(battle, spoken(foe), args.part, args.rally);
   const lord = Number(attackers[0]?.u);
   const watch = {
@@ -243,10 +245,7 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
     v: `${battle.won ? 'lost' : 'held'} ${spoken(foe)}`,
   };
   const go = battle.won && lord > 0 && { go: wayTo(lord, said('rev.btn')) };
-  const { ui } = shell;
-  const shut = battle.won && shield ? shutBy(ui, shield, now) : [];
-  const told = raidedEnd(args, battle, shield, now, shut);
-  const end = { ...told, watch, ...go, ...(!battle.won && ended && callEnded(ui, now, told.text)) };
+  const end = { ...told, watch, ...go, ...again };
   // It is seen where it is fought: whoever looks at his other city is told how it ended, and watches it if he likes.
   const film = ui.s === ui.home ? fight : null;
   if (film && !done.waited && mayShowFilm(ui)) ui.dangers.film = done.k;

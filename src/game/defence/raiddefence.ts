@@ -393,12 +393,15 @@ const INCOME_BY_THEN = [0.75, 1.2] as const;
 /** Heroes who have healed by then, and finds that are sold, make a raid worth so much more. */
 const MORE_BY_THEN = 1.1;
 
-/** The most gold that equals may carry off in so many minutes; `cap`: of income, the most that may be taken, 0 for no limit. */
-export function mostLoot(city: City, part: RaidPart, minutes: number, cap = 0): number {
+/**
+ * The most gold that equals may carry off in so many minutes; `cap`: of income, the most that may be taken, 0 for no limit; `greedy`:
+ * they take more where somebody hoards.
+ */
+export function mostLoot(city: City, part: RaidPart, minutes: number, { cap = 0, greedy = true } = {}): number {
   const [least, most] = INCOME_BY_THEN;
   const income = Math.max(evenIncome(city), steadyIncome(city));
   const open = openGold(city, city.treasury + minutes * income);
-  const rich = open > LOOT_INCOME_MINUTES * least * evenIncome(city) ? RICH_MUL : 1;
+  const rich = greedy && open > LOOT_INCOME_MINUTES * least * evenIncome(city) ? RICH_MUL : 1;
   const gold = lootBase(open, most * income) * PARTS[part].gold * rich * cityMods(city).loot;
   return MORE_BY_THEN * (cap > 0 ? Math.min(gold, cap * most * income) : gold);
 }

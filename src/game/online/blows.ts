@@ -5,6 +5,7 @@ import { HOUR_MS } from '../../core/spans';
 import { MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../core/tables/mapboss';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
+import { fieldPower } from '../battles/resolve';
 import { twoTeamBattle } from '../battles/twoteam';
 
 /** What a party usually does to a beast that outlives a fight: its lord reads the same wherever he is told of it. */
@@ -43,6 +44,12 @@ export function usualBlow(party: readonly Fighter[], foe: Fighter): Blow {
 /** From this part of its health on nobody can tell whether it falls. */
 export const CLOSE = 0.85;
 export const mayFall = ({ deals, fells }: Blow, hp: number): boolean => !fells && deals >= CLOSE * hp;
+
+/** A boss fights on unweakened until it falls, and strikes several at once: it is a match for so many times its own power. */
+const ALONE = 1.5;
+
+/** The power of a boss that comes for a city, beside that of raiders. */
+export const bossPower = (boss: Fighter): number => Math.round(ALONE * fieldPower([boss]));
 
 /** What a boss of the map has of its health after so many ms: it grows back between two fights. */
 export const healedBy = (tier: number, hp: number, max: number, ms: number): number =>

@@ -136,6 +136,8 @@ export const war = {
   'war.danger.counted': '🎺 automatic, counted in: {list} (≤{gold} 💰, only if they save you)',
   'war.danger.moves': '🎺 {list} (≤{gold} 💰)',
   'war.danger.theirs': '{n} {n#raider#raiders}, {times}× as strong → {part}',
+  'war.danger.alone': '{times}× as strong → {part}',
+  'war.danger.all': 'whoever is at home fights it',
   'war.danger.yours': '{n} will fight, {names} first',
   'war.danger.first': '{names} first',
   'war.danger.own': 'Your own city',
