@@ -65,8 +65,12 @@ function fight(desk: SquadDesk, squad: StoredSquad, caravan: Caravan): void {
   const report = war.report(account, { ...brief, side: 'att', foe }, battle);
   const reports = new Map<number, number>();
   const suffered = { ...battle, foeId: account };
-  for (const other of new Set([caravan.sender, caravan.receiver, ...escorts.map((one) => one.account)]))
-    if (play.accounts.byId(other)) reports.set(other, war.report(other, { ...brief, side: 'def', foe: me }, suffered));
+  const owners = [caravan.sender, caravan.receiver];
+  for (const other of new Set([...owners, ...escorts.map((one) => one.account)])) {
+    // Whoever only rode along has lost no gold.
+    const row = { ...brief, side: 'def', foe: me, ...(!owners.includes(other) && { gold: 0 }) };
+    if (play.accounts.byId(other)) reports.set(other, war.report(other, row, suffered));
+  }
   for (const [other, direction, name] of [
     [caravan.sender, 'from', cv.to],
     [caravan.receiver, 'to', foe],

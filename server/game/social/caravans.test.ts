@@ -43,3 +43,21 @@ test('a lord hears only of caravans that will be his, and of those that he has s
   expect([1, 2, 3, 4].map(seen)).toEqual([['1 from Bo', '2 from Cem', '3 from Ece'], ['1 to Ada'], [], []]);
   caravans.close();
 });
+
+test('robbers take finds along, also of a small load, and leave the others', () => {
+  const needs = { play: { together: (work: () => unknown) => work() }, world: { layers: [] }, war: { caravans: [] } };
+  const caravans = openCaravans(db, needs as unknown as Parameters<typeof openCaravans>[1]);
+  const add = db.prepare("INSERT INTO caravans VALUES (?, 1, 2, 100, ?, 0, 9e15, '[0,0,1,1]', 0)");
+  const loads = [{ sand: 1 }, { sand: 3, grain: 3 }, {}];
+  const took = loads.map((load, i) => {
+    add.run(20 + i, JSON.stringify(load));
+    const { gold = 0, goods = {} } = caravans.rob(20 + i) ?? {};
+    return [gold, goods, caravans.find(20 + i)?.goods];
+  });
+  expect(took).toEqual([
+    [30, { sand: 1 }, { sand: 0 }],
+    [30, { sand: 1, grain: 1 }, { sand: 2, grain: 2 }],
+    [30, {}, {}],
+  ]);
+  caravans.close();
+});

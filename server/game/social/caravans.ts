@@ -13,6 +13,7 @@ import type { Database } from '../../database';
 import { attempt, every } from '../faults';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
+import { sharer, sum } from '../war/shares';
 import type { War } from '../war/war';
 import type { World } from '../world';
 import { type Caravan, type CaravanStore, openCaravanStore } from './caravanstore';
@@ -172,13 +173,14 @@ function rob({ play, caravans }: CaravanDesk, id: number): SentItems | null {
   return play.together(() => {
     const caravan = caravans.find(id);
     if (!caravan || caravan.robbed) return null;
-    const share = (n: number): number => Math.floor(n * CARAVAN_ROB_SHARE);
     const goods = Object.entries(caravan.goods);
-    const taken = goods.map(([good, n]) => [good, share(n)] as const).filter(([, n]) => n > 0);
-    const loot = { gold: share(caravan.gold), goods: Object.fromEntries(taken) };
-    const left = Object.fromEntries(goods.map(([good, n]) => [good, n - share(n)]));
-    caravans.lighten(id, { gold: caravan.gold - loot.gold, goods: left });
-    return loot;
+    const counts = goods.map(([, n]) => n);
+    // Whoever has won takes at least one find along.
+    const taken = sharer(counts)(Math.ceil(CARAVAN_ROB_SHARE * sum(counts)));
+    const gold = Math.floor(CARAVAN_ROB_SHARE * caravan.gold);
+    const left = goods.map(([good, n], i) => [good, n - (taken[i] ?? 0)]);
+    caravans.lighten(id, { gold: caravan.gold - gold, goods: Object.fromEntries(left) });
+    return { gold, goods: Object.fromEntries(goods.flatMap(([good], i) => (taken[i] ? [[good, taken[i]]] : []))) };
   });
 }
 

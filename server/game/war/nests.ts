@@ -11,6 +11,7 @@ import {
   NEST_FULL_PRIZES,
   NEST_LORDS,
   NEST_OPENER_BONUS,
+  NEST_SPAN,
   NEST_STROKE,
   nestShare,
 } from '../../../src/game/online/season';
@@ -41,8 +42,6 @@ const BITE = [3, 4, 5, 6, 7] as const;
 /** Why there was no fight, as the cities are told. */
 const GONE = 2;
 const FEW = 3;
-/** What one lord may get beside the mean of all who have struck it. */
-const SHARE = [0.3, 1.5] as const;
 
 export interface Nests {
   /** One that still stands. */
@@ -142,7 +141,7 @@ function strikersOf({ play, nests }: NestDesk, fallen: StoredNest, opener: numbe
   return new Map(
     hits.map(([account, dealt]) => {
       const capped = nests.prizes(account, about.day) >= NEST_FULL_PRIZES;
-      const share = clamp(dealt / Math.max(1, mean), ...SHARE) * (capped ? 0.5 : 1);
+      const share = clamp(dealt / Math.max(1, mean), ...NEST_SPAN) * (capped ? 0.5 : 1);
       const part = { share, leads: account === opener, best: dealt === most, capped };
       return [account, { ...about, ...part, champion: fallen.champions?.[account] }];
     }),

@@ -33,23 +33,35 @@ export function ownPart(
   return { own, ownDead: fell.map((place) => squad.party[place - first]?.name ?? '') };
 }
 
-/** Shares a whole number by weight; what is left over goes to the first. */
-function shares(n: number, weights: readonly number[]): number[] {
-  const all = sum(weights) || 1;
-  const parts = weights.map((weight) => Math.floor((n * weight) / all));
-  return parts.map((part, i) => (i === 0 ? part + n - sum(parts) : part));
+/**
+ * Shares whole numbers by weight, one after the other: a piece that is left over goes to whom most is owed of all that was shared
+ * before. Where nobody has any weight the first gets all.
+ */
+export function sharer(weights: readonly number[]): (n: number) => number[] {
+  const all = sum(weights);
+  const owed = weights.map(() => 0);
+  return (n) => {
+    const due = weights.map((weight, i) => (all > 0 ? (n * weight) / all : i === 0 ? n : 0));
+    const parts = due.map(Math.floor);
+    for (const [i, part] of parts.entries()) owed[i] = (owed[i] ?? 0) + (due[i] ?? 0) - part;
+    for (let left = n - sum(parts); left > 0; left--) {
+      const next = owed.indexOf(Math.max(...owed));
+      parts[next] = (parts[next] ?? 0) + 1;
+      owed[next] = (owed[next] ?? 0) - 1;
+    }
+    return parts;
+  };
 }
 
 /** The loot of a rally by the damage that each squad has dealt. */
 export function lootOf({ gold, goods, mats }: Loot, dealt: readonly number[]): Loot[] {
-  const coins = shares(gold, dealt);
-  const things = (all: Readonly<Record<string, number>>, i: number): Record<string, number> =>
-    Object.fromEntries(
-      Object.entries(all)
-        .map(([id, n]) => [id, shares(n, dealt)[i] ?? 0] as const)
-        .filter(([, n]) => n > 0),
-    );
-  return dealt.map((_, i) => ({ gold: coins[i] ?? 0, goods: things(goods, i), mats: things(mats, i) }));
+  const coins = sharer(dealt)(gold);
+  const share = sharer(dealt);
+  const piles = [goods, mats].map((all) => Object.entries(all).map(([id, n]) => [id, share(n)] as const));
+  const [found = [], won = []] = piles;
+  const own = (pile: typeof found, i: number): Record<string, number> =>
+    Object.fromEntries(pile.flatMap(([id, parts]) => (parts[i] ? [[id, parts[i]]] : [])));
+  return dealt.map((_, i) => ({ gold: coins[i] ?? 0, goods: own(found, i), mats: own(won, i) }));
 }
 
 /** Gold that a lord has won, with what the hearth of his alliance adds: his report names the sum that comes home. */

@@ -130,6 +130,8 @@ export const DARK_NESTS: readonly DarkNest[] = [
 ];
 /** Damage of a rally that lacks a tank or a healer, against the two greatest nests. */
 export const NEST_NOROLE_MUL = 0.5;
+/** The least and the most that one lord may get of its spoils, beside the mean of all who have struck it. */
+export const NEST_SPAN = [0.3, 1.5] as const;
 /** More spoils for whoever called the rally. */
 export const NEST_OPENER_BONUS = 0.1;
 /** Lords whom a rally on a nest needs, and full prizes that one of them gets in a day. */

@@ -29,7 +29,7 @@ import {
 import { fallenInVictory, heldOdds, oddsOf } from '../../game/online/odds';
 import { declareCost } from '../../game/online/pvp';
 import { nextChest, RACE_KINDS, raceSlot } from '../../game/online/race';
-import { DARK_NESTS, NEST_STROKE, nestShare } from '../../game/online/season';
+import { DARK_NESTS, NEST_SPAN, NEST_STROKE, nestShare } from '../../game/online/season';
 import {
   DEAD_LOCK_MS,
   HURT_MS,
@@ -204,7 +204,8 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const beast = lair ?? giant;
   const income = steadyIncome(city);
   const spoils = lair && DARK_NESTS[lair.star - 1];
-  const felled = spoils && t('plan.felled', { what: t('plan.about', { n: fmtNum(spoils.mins * income) }) });
+  const [few, many] = NEST_SPAN.map((part) => fmtNum(rounded(part * (spoils?.mins ?? 0) * income)));
+  const felled = spoils && t('plan.felled', { few, many });
   if (!beast?.atk || !ids.size) return {};
   const { max, atk } = beast;
   const tier = boss ?? 0;
@@ -309,7 +310,8 @@ function againstCity(map: WorldMapWindow, draft: MarchCompose, city: City): Part
   const loot = [
     spoken(lootWords(est, shared)),
     part === 'treasury' ? '' : t('plan.finds'),
-    part === 'store' ? t('plan.mats') : '',
+    // They lie in the New Realm's stores.
+    part === 'store' && map.cityOf(draft.to)?.realm ? t('plan.mats') : '',
   ].filter(Boolean);
   const notes = [
     fewer ? fewerText(fewer) : '',

@@ -69,7 +69,7 @@ export const plan = {
   'plan.more': ', with {m}: {n}',
   'plan.finds': 'finds',
   'plan.mats': 'boss materials',
-  'plan.felled': '{what} when it falls',
+  'plan.felled': '{few}–{many} gold when it falls, by your damage',
   'plan.income.0': '= {n} min of usual income in the Old Realm, before upkeep',
   'plan.income.1': '= {n} min of usual income in the New Realm, before upkeep',
   'plan.late': 'Too late: they set out in {left}, and your way there takes {way}.',

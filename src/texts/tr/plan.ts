@@ -69,7 +69,7 @@ export const plan = {
   'plan.more': ', {m} müttefikle {n}',
   'plan.finds': 'buluntu',
   'plan.mats': 'boss malzemesi',
-  'plan.felled': '{what} (devrilirse)',
+  'plan.felled': 'devrilirse hasarına göre {few}–{many} altın',
   'plan.income.0': '= Eski Diyar’ın {n} dakikalık olağan geliri, bakım öncesi',
   'plan.income.1': '= Yeni Diyar’ın {n} dakikalık olağan geliri, bakım öncesi',
   'plan.late': 'Geç kaldın: {left} sonra yola çıkıyorlar, senin yolun {way}.',

@@ -1,3 +1,4 @@
+import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
@@ -61,6 +62,9 @@ function fallenHtml({ side, attDead = [], defDead = [], ownDead = attDead }: War
     para('muted', theirs.length ? t('war.fight.foeDead', { names: names(theirs) }) : ''),
   ].join('');
 }
+
+/** Where nobody dies. */
+const hurtHtml = (n: number): string => (n > 0 ? para('muted', t('nest.fight.hurt', { n, h: HURT_MS / HOUR_MS })) : '');
 
 // Why it ended so
 
@@ -331,11 +335,13 @@ function bossFight(told: WarReport): BattleRecord {
   const met = bounced ? para('muted', t(apart ? 'wb.log.apart' : 'wb.fight.gone', { foe })) : fought;
   const outcome = { att: met, def: struck, help: helped }[side];
   const tables = attacked && timeline.length ? damageTables(report) : '';
+  const { attDead = [], ownDead = attDead } = report;
+  const lost = isHuntBoss(boss) ? hurtHtml(ownDead.length) : fallenHtml(report, false);
   const title = t(attacked ? 'wb.fight.attTitle' : 'wb.fight.defTitle', { foe: attacked ? defName : attName });
   return {
     title: titleOf(report, title),
     ...sidesOf(report),
-    result: outcome + stoodHtml(report) + fallenHtml(report, false) + tables,
+    result: outcome + stoodHtml(report) + lost + tables,
     ...(!bounced && timeline.length > 0 && { epic: epicOf(report, 'boss', 0) }),
     ...(attacked && lairOf(boss)),
     ...(attacked && !won && { ends: [t('view.arenashow.victory'), t('view.arenashow.stands')] as const }),
@@ -355,7 +361,7 @@ function nestFight(told: WarReport): BattleRecord {
   const fought = !bounced && timeline.length > 0;
   const details = [
     split ? para('bad', t('nest.log.split')) : '',
-    hurt ? para('muted', t('nest.fight.hurt', { n: hurt, h: HURT_MS / HOUR_MS })) : '',
+    hurtHtml(hurt),
     timeline.length ? damageTables(report) : '',
   ];
   return {
@@ -429,7 +435,8 @@ export function fightFromReport(report: WarReport): BattleRecord {
   const { nest, cv, boss } = report;
   const other = boss === undefined ? raidFight : bossFight;
   const fight = (nest ? nestFight : cv ? caravanFight : other)(report);
-  return { ...fight, show: fight.timeline.length > 0 };
+  // A road has no ground of its own to show.
+  return { ...fight, show: !cv && fight.timeline.length > 0 };
 }
 
 /** A raid on the own city, from what the battle left there. */

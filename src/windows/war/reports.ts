@@ -1,4 +1,5 @@
 import { bossFigure, lordPicture } from '../../art/pictures/lord';
+import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
@@ -130,7 +131,7 @@ function bossRow(report: ReportBrief, now: number): string {
       left ? t('wb.rep.left', { n: left }) : '',
       goldText(report),
       feeText(report),
-      lost > 0 ? t('war.rep.fell', { n: lost }) : '',
+      lost > 0 ? (isHuntBoss(boss ?? 0) ? `🩹 ${lost}` : t('war.rep.fell', { n: lost })) : '',
     ],
   });
 }
