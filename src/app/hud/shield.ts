@@ -8,7 +8,7 @@ import { SHIELD_KINDS, SHIELD_PAUSE_MS, type ShieldKind, shieldPrice } from '../
 import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
 import { changeNote, classes, sureLabel, textButton } from '../../windows/kit/kit';
-import { warErrText } from '../../windows/kit/labels';
+import { cityMark, warErrText } from '../../windows/kit/labels';
 import { attackersOf, incomingMarches, partyName } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 import { button, isListed, joined } from './dangerline';
@@ -115,7 +115,7 @@ export async function raiseShield(ui: GameUi, k: string): Promise<void> {
   const { dangers, flags, home, war } = ui;
   const n = priceNow(ui);
   if (home.treasury < n) {
-    ui.toast(t('war.err.gold', { n }), 'err');
+    ui.toast(cityMark(ui.s, 0) + t('war.err.gold', { n }), 'err');
     return;
   }
   const now = performance.now();

@@ -6,7 +6,7 @@ import { hexCenter, MAP_H, MAP_W } from '../../core/map/terrain';
 import { HOUR_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
 import { HILLS } from '../../game/online/pvp';
-import { isLordMove, SHIELD_KINDS, type ShieldKind, shieldPrice } from '../../game/online/war';
+import { isLordMove, SHIELD_KINDS, SHIELD_PAUSE_MS, type ShieldKind, shieldPrice } from '../../game/online/war';
 import { call, callOp } from '../../net/api';
 import { type Button, buttonOf, costly, costlyOf } from '../../windows/action';
 import { warErrText } from '../../windows/kit/labels';
@@ -138,12 +138,17 @@ function askShield(map: WorldMapWindow, kind: string): void {
   const known = kind as ShieldKind;
   const left = (map.info()?.shield ?? 0) - map.now();
   const cost = shieldPrice(home, known);
-  const terms = { h: SHIELD_KINDS[known].ms / HOUR_MS, n: fmtNum(cost) };
+  const { ms } = SHIELD_KINDS[known];
+  const terms = { h: ms / HOUR_MS, n: fmtNum(cost) };
+  // He may want one for the night, too.
+  const next = ` (${t('war.shield.next', { h: (ms + SHIELD_PAUSE_MS) / HOUR_MS })})`;
   map.ask({
     act: 'shield',
     cost,
     text:
-      left > 0 ? t('war.map.buyOnAsk', { ...terms, time: `<b>${durationText(left)}</b>` }) : t('war.map.buyAsk', terms),
+      (left > 0
+        ? t('war.map.buyOnAsk', { ...terms, time: `<b>${durationText(left)}</b>` })
+        : t('war.map.buyAsk', terms)) + next,
     yes: t('war.map.buy', terms),
     run: () =>
       order(

@@ -119,7 +119,8 @@ function rivalRow(row: RivalRow, pw: number, now: number, struck: boolean, face?
     power,
     struck || shield > now ? '' : t('war.riv.best', { word: t(`war.riv.win.${win}`) }),
     rev ? `<span class="goldc">${t('war.riv.rev')}</span>` : '',
-    weak || (rich ? wealth : ''),
+    weak,
+    rich ? wealth : '',
     last ? t('war.riv.last', { ago: agoText(now - last) }) : '',
   ].filter(Boolean);
   const sign = struck ? '⚔️' : shield > now ? '🛡️' : (['🔴', '🟡', '🟢'][win] ?? '');

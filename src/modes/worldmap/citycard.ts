@@ -22,7 +22,15 @@ import {
 } from '../../game/online/war';
 import type { RivalRow, WorldCity } from '../../net/records/world';
 import { cxStat, data, splitEmoji, tipped } from '../../windows/kit/kit';
-import { incomeNote, leagueLabel, leagueOf, spoilsRules, stakeBadge, titleName } from '../../windows/kit/labels';
+import {
+  incomeNote,
+  leagueLabel,
+  leagueOf,
+  oldCityPays,
+  spoilsRules,
+  stakeBadge,
+  titleName,
+} from '../../windows/kit/labels';
 import { minutes } from '../../windows/kit/plancard';
 import { protoOn } from '../../windows/proto';
 import { spoilsWallHtml } from '../../windows/war/war';
@@ -300,7 +308,7 @@ function shieldHtml(map: WorldMapWindow): string {
   const minutes = Object.values(SHIELD_KINDS).map(({ mins }) => mins);
   const income = incomeNote(shieldPrice(home, 's2'), SHIELD_KINDS.s2.mins, leastShield('s2'), minutes.join(' / '));
   // Fingers see no tooltips.
-  return `<div class="wsec">${notes.join('')}<small>${t('war.map.shieldHint')}</small><div class="wparts">${buttons.join('')}</div>${income}</div>`;
+  return `<div class="wsec">${notes.join('')}<small>${t('war.map.shieldHint')}</small><div class="wparts">${buttons.join('')}</div>${income} <small class="muted">${oldCityPays(home)}</small></div>`;
 }
 
 /** `armies` are the parties that are headed there: on a phone all that lies below the city's figures is out of sight. */

@@ -21,7 +21,7 @@ function mapOf(home: City): WorldMapWindow {
 test.each<[string, MarchMode, levels: readonly [number, number], from: number]>([
   ['a raid sets out from the New Realm when his best live there', 'raid', [10, 80], 1],
   ['a raid sets out from the old city when his best live there', 'raid', [80, 10], 0],
-  ['help sets out from where he is', 'help', [10, 80], 0],
+  ['so does help', 'help', [10, 80], 1],
 ])('%s', (_, mode, [old, realm], from) => {
   const home: City = { ...cityWith(old), realm: cityWith(realm) };
   const map = mapOf(home);

@@ -131,13 +131,12 @@ function strengthOf(map: WorldMapWindow, w: 0 | 1, ids: ReadonlySet<number>): nu
   return city ? fieldPower(city.heroes.flatMap((hero) => (ids.has(hero.id) ? heroBattleSnapshot(city, hero) : []))) : 0;
 }
 
-/** The city from which a party sets out as long as its lord chooses no other: an attack from where his best are free. */
+/** The city from which a party sets out as long as its lord chooses no other: where his best are free. */
 function bestFrom(map: WorldMapWindow, target: Pick<MarchTarget, 'mode'>): 0 | 1 {
   const home = map.opts.war?.home;
   if (!home?.realm) return 0;
   if (target.mode === 'carAtk' || target.mode === 'carEsc') return 1;
   const here = home.active === 1 ? 1 : 0;
-  if (target.mode === 'help') return here;
   const there = here === 1 ? 0 : 1;
   const best = (w: 0 | 1): number => strengthOf(map, w, new Set(bestTeam(map, w)));
   return best(there) > best(here) ? there : here;
@@ -441,7 +440,9 @@ function bestPower(map: WorldMapWindow, w: 0 | 1): number {
  * he sees it by their power, too.
  */
 function strongerElsewhere(map: WorldMapWindow, draft: MarchCompose, { odds = 2 }: Pick<Plan, 'odds'>) {
-  if (odds === 2 || !isAttack(draft) || draft.car !== undefined) return '';
+  // How a rescue will end nobody foretells: its lord reads it in any case.
+  const compares = draft.mode === 'help' || (odds !== 2 && isAttack(draft));
+  if (!compares || draft.car !== undefined) return '';
   const best = bestFrom(map, draft);
   return best !== draft.w && bestPower(map, best) > bestPower(map, draft.w) ? t(`plan.stronger.${best}`) : '';
 }

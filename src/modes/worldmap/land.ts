@@ -48,7 +48,7 @@ import { goodHex, hexFree, improvementCost, improvementRefund, improvementTerms 
 import { SPOILS } from '../../game/online/war';
 import type { WorldCity } from '../../net/records/world';
 import { type Grey, textButton } from '../../windows/kit/kit';
-import { incomeNote } from '../../windows/kit/labels';
+import { incomeNote, oldCityPays } from '../../windows/kit/labels';
 import type { ImprovementMark } from '../mapkit/symbols';
 import { allianceColour, powerColour } from './lens';
 import type { WorldMapWindow } from './window';
@@ -93,7 +93,7 @@ const landOf = (map: WorldMapWindow, city: WorldCity): SiteLand | null =>
 
 /** How its own land changes the time of a city's marches. */
 export const landOut = (map: WorldMapWindow, city: WorldCity): number =>
-  siteEffects(landOf(map, city), city.id === map.data?.me ? homeOf(map)?.tes : city.ds).out;
+  siteEffects(landOf(map, city), (city.id === map.data?.me && homeOf(map)?.tes) || city.ds).out;
 
 /** What remains of a march's time where the alliance speeds it up. */
 export const allyPace = ({ opts }: WorldMapWindow): number => 1 / (1 + (opts.ally?.march() ?? 0));
@@ -304,8 +304,9 @@ function gainHtml(land: City['terr'], before: Built, after: Built): string {
 const tileButton = (action: string, value: string | number, text: string, off: Grey = false, sure = false): string =>
   textButton('w', action, value, text, { cls: 'sm', dis: off, sure });
 
+/** By what its price goes, and who pays it. */
 const incomeOf = (home: City, lv: number): string =>
-  incomeNote(improvementCost(home, lv), ...improvementTerms(home, lv));
+  `${incomeNote(improvementCost(home, lv), ...improvementTerms(home, lv))} <small class="muted">${oldCityPays(home)}</small>`;
 
 /** What yields something now may yield nothing more at its next level. */
 function vainHtml({ terr, tes = [] }: City, here: Built[number]): string {

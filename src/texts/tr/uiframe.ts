@@ -9,6 +9,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.common.close': 'Kapat',
   'ui.common.ok': 'Tamam',
   'ui.common.income': '💰 = {n} dk × {gold} (bakım öncesi dakikalık gelirin)',
+  'ui.common.oldPays': 'Eski şehir öder; hazinesinde {gold} altın var.',
   'ui.common.gold': 'Altın',
   'ui.common.notAway': 'Şehrin sen yokken yaptıkları sayılmaz.',
   'ui.common.hpPct': '%{n} can',

@@ -41,6 +41,7 @@ import { HURT_SPAN } from '../../game/online/war';
 import { REALM_HALL } from '../../game/town/lord';
 import type { AllianceDamage, AllianceFund, AllianceRecord, BoarHunt } from '../../net/records/alliance';
 import { barHtml, cxLines, cxRankLine, good, muted } from '../kit/kit';
+import { oldCityPays } from '../kit/labels';
 import { type AllianceView, btn, head, isStaff, line, note, percent, tileBtn } from './view';
 
 /** The hunt, the coins, the hearth and the funds of an alliance. */
@@ -243,8 +244,8 @@ export function incomeGifts(v: AllianceView, { action, minutes, price, free, pur
     const span = n < 60 ? t('proto.al.mins', { m: n }) : t('proto.sp.hours', { h: n / 60 });
     return tileBtn(v, action, n, '💰', span, { dis, cost, tag: fmtNum(cost) });
   });
-  const payer = whose === 'rich' ? ` ${t(`ally.payer.${chestPayer(v.home)}`)}` : '';
-  const hour = v.home.realm ? muted(t(`ally.hour.${whose}`, { n: fmtNum(price(60)) }) + payer) : '';
+  const payer = whose === 'rich' ? t(`ally.payer.${chestPayer(v.home)}`) : oldCityPays(v.home);
+  const hour = v.home.realm ? muted(`${t(`ally.hour.${whose}`, { n: fmtNum(price(60)) })} ${payer}`) : '';
   return `${hour}<div class="acts">${buttons.join('')}</div>`;
 }
 

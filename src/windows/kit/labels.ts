@@ -43,6 +43,10 @@ export const inMinutes = (price: number, minutes: number, told: number | string 
 export const incomeNote = (price: number, minutes: number, least = 0, told?: string): string =>
   price > least ? `<small class="muted">${inMinutes(price, minutes, told)}</small>` : '';
 
+/** Beside a price that the old city pays: a lord of two may have the other one's gold before him. */
+export const oldCityPays = ({ realm, treasury }: Pick<City, 'realm' | 'treasury'>): string =>
+  realm ? t('ui.common.oldPays', { gold: fmtNum(treasury) }) : '';
+
 export const raidPartLabel = (part: string) => t(`war.part.${part}`);
 /** How long a looted city's banner hangs on the winner's wall. */
 export const spoilsRules = () => t('rev.wallT', { n: SPOILS.most, h: SPOILS.ms / HOUR_MS });

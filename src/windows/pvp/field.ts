@@ -29,7 +29,7 @@ import {
 } from '../../game/online/pvp';
 import type { FieldEntry, HillState, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
-import { hillName, pvpTacticLabel } from '../kit/labels';
+import { hillName, oldCityPays, pvpTacticLabel } from '../kit/labels';
 import { homeAt, isLate, missing, whyLate } from './fit';
 import { alliesText, asKnown, attackText, chanceIfAll, chanceText, comers, isFew, isGuarded, oddsText } from './odds';
 import type { PvpPanel } from './panel';
@@ -63,10 +63,13 @@ export function declaring(win: PvpPanel, { declareAt }: PvpState): Declaring {
   return { price, wait, block };
 }
 
-/** By what their price goes; the prize beside it is counted by the other city's income. */
-export function declaringNote({ price }: Declaring): string {
+/** By what their price goes, and who pays it; the prize beside it is counted by the other city's income. */
+export function declaringNote({ host: { root } }: PvpPanel, { price }: Declaring): string {
   const { mins: n, min } = DECLARE_COST;
-  return price > min ? `<small class="muted">${t('pvp.d.income', { n, gold: fmtNum(price / n) })}</small>` : '';
+  const key = root.realm ? 'pvp.d.income' : 'ui.common.income';
+  const income = price > min && t(key, { n, gold: fmtNum(price / n) });
+  const note = [income, oldCityPays(root)].filter(Boolean).join('. ');
+  return note && `<small class="muted">${note}</small>`;
 }
 
 /** The question before the second press; `name` stands for "Sure" where several could be meant, and makes the button no wider. */
@@ -467,8 +470,8 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean, prize: strin
   const go = askingButton(win, 'y', 'declare', foe?.id ?? 0, label, look, question);
   const form = `<div class="fradd"><select name="dto">${options.join('')}</select>${hoursSelect('dh', false)}${go}</div>`;
   return [
-    cxHead(`📜 ${t('pvp.d.title')}`, cards ? `<small class="goldc">💰 ${n}</small> ${declaringNote(now)}` : ''),
-    cards ? cxDesc(about) : muted(`${about} ${declaringNote(now)}`),
+    cxHead(`📜 ${t('pvp.d.title')}`, cards ? `<small class="goldc">💰 ${n}</small> ${declaringNote(win, now)}` : ''),
+    cards ? cxDesc(about) : muted(`${about} ${declaringNote(win, now)}`),
     prize,
     termsHtml(now),
     options.length ? form : muted(t('pvp.d.none')),

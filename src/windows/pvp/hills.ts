@@ -171,7 +171,8 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
   const unpaid =
     button && paidBy(info, view.at, now) === 'won' ? ` · <span class="warn">${t('pvp.h.unpaid')}</span>` : '';
   const most = button && win.realm ? mostText(win.realm, tier) : '';
-  const strength = ours ? '' : holderStrength(hill, view);
+  // Without an alliance he has nobody whose strength could be compared.
+  const strength = ours || !win.host.ally() ? '' : holderStrength(hill, view);
   const terms = button && win.hill === id ? termsFor(hill, view, now) : '';
   const about =
     holder + strength + guarded + others + unpaid + (most && ` · <span class="warn">${most}</span>`) + terms;
@@ -300,7 +301,7 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const price = fmtNum(declare.price);
   const cost = cards ? `<small class="goldc">💰 ${price}</small>` : `<small>${t('pvp.h.cost', { n: price })}</small>`;
   const officer = isOfficer(info)
-    ? `<div class="fradd"><span>${t('pvp.d.prep')}</span>${hoursSelect('hh', offered)}${cost} ${declaringNote(declare)}</div>${termsHtml(declare)}`
+    ? `<div class="fradd"><span>${t('pvp.d.prep')}</span>${hoursSelect('hh', offered)}${cost} ${declaringNote(win, declare)}</div>${termsHtml(declare)}`
     : '';
   const list = cxLines(HILLS.map(({ id, tier }) => hillRow(win, id, tier, view)));
   const head = [

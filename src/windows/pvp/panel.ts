@@ -459,7 +459,8 @@ export class PvpPanel implements Asking {
   /** The hill stays before him: there he gives heroes next. */
   async declareHill(hill: number): Promise<void> {
     const when = this.chosen('hh');
-    if (await this.run('pvpDeclare', { hill, hours: prepHours(when), hd: when === 'hd' })) this.showHill(hill);
+    const done = await this.run('pvpDeclare', { hill, hours: prepHours(when), hd: when === 'hd' });
+    if (done && this.isOpen) this.showHill(hill);
   }
 
   async buy(item: string): Promise<void> {

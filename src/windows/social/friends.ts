@@ -133,7 +133,8 @@ export class FriendsWindow {
   }
 
   #tellRequest(): void {
-    const [latest] = [...(this.info?.inc ?? [])].sort((a, b) => b.time - a.time);
+    // An older list doesn't know who it is.
+    const [latest] = this.failed ? [] : [...(this.info?.inc ?? [])].sort((a, b) => b.time - a.time);
     const text = latest ? t('fr.toast.asks', { name: latest.name }) : t('fr.toast.incoming');
     this.host.toast(text, 'ok');
   }
