@@ -27,8 +27,15 @@ import { lordIn } from './war';
 const CALLS = { most: 10, within: 10_000 } as const;
 /** Who has a city in the New Realm, and whose: nobody needs it fresher. */
 const REALM_MS = 2000;
+/** What he asks of the war, and how much may be dug in the alliance's mine. */
+type Affair = keyof KeepOps | 'limit';
 /** A lord may do these whatever has become of his alliance. */
-const OWN_AFFAIRS: readonly (keyof KeepOps)[] = ['recall', 'sq', 'raid', 'delveEnd', 'delveHold'];
+const OWN_AFFAIRS: readonly Affair[] = ['recall', 'sq', 'raid', 'delveEnd', 'delveHold'];
+/** What officers settle for all needs no city in the New Realm: theirs may have gone with its age. */
+const FOR_ALL: readonly Affair[] = [
+  ...(['pact', 'pactOk', 'pactNo', 'atk', 'atkOff', 'order'] as const),
+  ...(['def', 'oil', 'repair', 'limit'] as const),
+];
 
 type KeepDoor = Operations<'keepOp' | 'setDigLimit'>;
 
@@ -53,11 +60,12 @@ function realmLords({ members }: KeepNeeds, play: Play): RealmLord[] {
 
 function keepDoor({ members, play }: KeepDesk, acts: KeepActs, mines: Mines): KeepDoor {
   const pace = ({ id }: Account): boolean => allowed(`keeps ${id}`, CALLS);
-  function lordOf(who: Account, alone = false): KeepLord | KeepRefusal {
+  function lordOf(who: Account, op: Affair): KeepLord | KeepRefusal {
     const me = members.of(who.id);
     const card = play.towns.card(who.id);
-    if (me && card?.realm) return { ...me, card };
-    if (alone && card) return { ...who, card, ...{ ally: 0, role: 'member', joined: 0, points: 0, reads: 0 } };
+    if (me && card && (card.realm || FOR_ALL.includes(op))) return { ...me, card };
+    if (card && OWN_AFFAIRS.includes(op))
+      return { ...who, card, ...{ ally: 0, role: 'member', joined: 0, points: 0, reads: 0 } };
     return me ? 'realm' : 'noally';
   }
   return {
@@ -66,13 +74,13 @@ function keepDoor({ members, play }: KeepDesk, acts: KeepActs, mines: Mines): Ke
       if (!pace(who)) return { err: 'cd' };
       const act = asked(KEEP_FORMS, acts, args);
       if (!act) return { err: 'bad' };
-      const me = lordOf(who, OWN_AFFAIRS.includes(act.op));
+      const me = lordOf(who, act.op);
       return typeof me === 'string' ? { err: me } : act.run(me);
     },
     setDigLimit(who, args) {
       if (!who) return { err: 'auth' };
       if (!pace(who)) return { err: 'cd' };
-      const me = lordOf(who);
+      const me = lordOf(who, 'limit');
       const err = typeof me === 'string' ? me : mines.setLimit(me, args);
       return err ? { err } : {};
     },

@@ -126,7 +126,8 @@ export function openHonourShop(pvp: PvpDesk): Operations<'pvpShopBuy'> {
       if (!who) return { err: 'auth' };
       if (!allowed(`pvp ${who.id}`, CALLS)) return { err: 'busy' };
       if (!play.present(who.id)) return { err: 'offline' };
-      if (!inRealm(desk, who.id)) return { err: 'realm' };
+      // He flies his banner wherever he lives.
+      if (wish.item !== 'banner' && !inRealm(desk, who.id)) return { err: 'realm' };
       const err = await purchase(desk, who.id, wish);
       changed(who.id);
       return err ? { err } : {};

@@ -100,8 +100,9 @@ export interface WarLords extends Visits {
 
 export const isAttackTactic = (v: unknown): v is AttackTactic => ATTACK_TACTICS.some((id) => id === v);
 export const isDefenceTactic = (v: unknown): v is DefenceTactic => DEFENCE_TACTICS.some((id) => id === v);
+/** In the order in which he has chosen them: one too many takes the place of the oldest. */
 export const defenceMoves = (v: unknown): string[] | null =>
-  Array.isArray(v) ? DEFENCE_MOVES.filter((id) => v.includes(id)) : null;
+  Array.isArray(v) ? [...new Set(v)].filter((id) => DEFENCE_MOVES.some((move) => move === id)) : null;
 
 export function openVisits(db: Database): Visits {
   db.exec(SCHEMA);

@@ -119,7 +119,9 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
     const goal = goalOf(desk, who, args);
     if (typeof goal === 'string') return { err: goal };
     const moves = goal.part ? movesArg(args.moves, 'att').slice(0, desk.slots(who.id)) : [];
-    return call(desk, who, party, goal, { wait: args.wait, moves, ordered });
+    const sent = await call(desk, who, party, goal, { wait: args.wait, moves, ordered });
+    if (!sent.err && goal.part) desk.lords.change(who.id, { raidMoves: moves });
+    return sent;
   },
   async openNestRally(who, args, _from, ordered = Date.now()) {
     const party = desk.parties.partyOf(who, args, 'attack');

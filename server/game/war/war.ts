@@ -140,7 +140,10 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
   const clock = every(TICK_MS, 'The war', () => tickWar(war));
   drawOnMap(war);
   play.towns.onAge.push((before, { id, age }) => {
-    if (age > before.age) lords.protect(id, Date.now() + AGE_SHIELD_MS, 'newbie');
+    if (age <= before.age) return;
+    lords.protect(id, Date.now() + AGE_SHIELD_MS, 'newbie');
+    // His new castle has no place for the moves of the old one.
+    lords.change(id, { moves: null, once: undefined, raidMoves: [] });
   });
 
   return {
