@@ -290,6 +290,15 @@ test.each([
   expect(war.squads).toEqual([]);
 });
 
+test('whoever has fought for another alliance in this war guards no keep of his new one', async () => {
+  const guard = () => guardActs(desk).guard(ada, { keep: 1, zone: 0, heroes: [1] });
+  war.state = 'war';
+  Object.assign(lordIn(war, 1), { ally: RAIDERS });
+  expect(await guard()).toBe('sworn');
+  Object.assign(lordIn(war, 1), { ally: OWNERS });
+  expect(await guard()).toBeUndefined();
+});
+
 test('nobody counts on a lord who has left, or whose New Realm went with his age, nor on an alliance that is no more', () => {
   const idle = new Proxy({}, { get: () => () => {} });
   const allies = new Map([1, 2, 3].map((id) => [id, RAIDERS]));

@@ -14,6 +14,7 @@ import {
   attackFault,
   callHeroes,
   citiesOf,
+  isSworn,
   type KeepActs,
   type KeepDesk,
   type KeepLord,
@@ -155,10 +156,13 @@ function post(war: War, me: KeepLord, keep: KeepId, zone: number, heroes: Soldie
   else if (heroes.length) war.posts.push({ id: ++war.count, lord, name, ally, keep, zone, heroes });
 }
 
+const postFault = (war: War, me: KeepLord, keep: KeepId): KeepRefusal | undefined =>
+  ownFault(war, me, keep) ?? (isSworn(war, me) ? 'sworn' : undefined);
+
 export function guardActs(desk: KeepDesk): Pick<KeepActs, 'guard' | 'unguard'> {
   return {
     async guard(me, { keep, zone, heroes: wanted }) {
-      const fault = ownFault(desk.war(), me, keep) ?? (wanted.length ? undefined : 'bad');
+      const fault = postFault(desk.war(), me, keep) ?? (wanted.length ? undefined : 'bad');
       if (fault) return fault;
       let want: Wanted = { keep, zone, ids: wanted };
       // Nobody is called who guards it already: he may be out just now, and fights all the same.
@@ -179,7 +183,7 @@ export function guardActs(desk: KeepDesk): Pick<KeepActs, 'guard' | 'unguard'> {
       }
       const heroes = come.length ? await callHeroes(desk, me.id, come, keep) : [];
       if (typeof heroes === 'string') return heroes;
-      const late = ownFault(desk.war(), me, keep) ?? roomFault(desk.war(), me, want, come);
+      const late = postFault(desk.war(), me, keep) ?? roomFault(desk.war(), me, want, come);
       if (late) return late;
       return desk.change(({ war }) => {
         if (war.state === 'idle') {

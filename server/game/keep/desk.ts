@@ -81,13 +81,19 @@ export type KeepActs = Acts<KeepLord, KeepOps, KeepRefusal>;
 export const citiesOf = (desk: Pick<KeepDesk, 'realm'>, ally: number): number =>
   desk.realm().filter((lord) => lord.ally === ally).length;
 
+/** He has fought for another alliance in this war. */
+export function isSworn({ state, lords }: War, { id, ally }: KeepLord): boolean {
+  const fights = lords[id]?.ally;
+  return state !== 'idle' && Boolean(fights) && fights !== ally;
+}
+
 /** Why he may not attack a keep; nothing when he may. */
-export function attackFault(desk: KeepDesk, { id, ally }: KeepLord, keep: KeepId): KeepRefusal | undefined {
+export function attackFault(desk: KeepDesk, me: KeepLord, keep: KeepId): KeepRefusal | undefined {
   const war = desk.war();
+  const { ally } = me;
   const { owner } = war.keeps[keep];
-  const fights = war.lords[id]?.ally;
   if (war.state !== 'muster' && war.state !== 'war') return 'closed';
-  if (fights && fights !== ally) return 'sworn';
+  if (isSworn(war, me)) return 'sworn';
   if (owner === ally) return 'own';
   if (owner && friends(war, owner, ally)) return 'pact';
   return citiesOf(desk, ally) < CITIES_LEAST ? 'few' : undefined;

@@ -67,7 +67,7 @@ test('a Sovereign pours oil, raids a rival’s camp, and gives his keep a decree
   await until(() => ada.net.live);
 
   credentials.token = ada.token;
-  const fields = { kd: 'No tax on honey', kn: 'The Honey Keep' };
+  const fields = { kd1: 'No tax on honey', kn1: 'The Honey Keep' };
   const { panel, onWave, press } = panelOf(ada, fields);
   panel.refresh();
   await until(() => panel.info !== null);

@@ -54,7 +54,7 @@ test('the weak on a lord’s list fight in the arena, but don’t hide how stron
   expect(power('best')).toBeGreaterThan(power(team));
 });
 
-test('whoever lies dead at home may go where a squad of the keep war may', () => {
+test('whoever lies dead at home may go where a squad of the keep war may, but nobody who fell abroad', () => {
   const realm = grownCity(4, 0.1);
   const ids = realm.heroes.map(({ id }) => id);
   Object.assign(realm.heroes[0] ?? {}, { state: 'dead' });
@@ -62,6 +62,10 @@ test('whoever lies dead at home may go where a squad of the keep war may', () =>
   const city = { ...grownCity(1, 0.1), realm };
   const found = answerQuestion(city, { about: 'delvers', ids }) as Answers['delvers'];
   expect(found.map(({ id }) => id)).toEqual(ids.filter((_, i) => i !== 1));
+  Object.assign(realm.heroes[2] ?? {}, { state: 'dead', lock: 100 });
+  const freeAt = (now: number): number =>
+    (answerQuestion(city, { about: 'champions', ids, now }) as Answers['champions']).free.length;
+  expect([99, 100].map(freeAt)).toEqual([2, 3]);
 });
 
 /** A city that earns something is plundered: what was foretold of it, and what came of it. */

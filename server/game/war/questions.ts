@@ -248,7 +248,8 @@ function championsOf({ realm }: City, ids: readonly number[] | null, now: number
   if (!realm) return { free: [], known: [], names: [], sealed: [] };
   const wanted = realm.heroes.filter(({ id, state }) => state !== 'gone' && (!ids || ids.includes(id)));
   const free = wanted
-    .filter(heroReadyFilter(now))
+    // Who lies dead at home rises within a minute, and comes. Not so who fell abroad.
+    .filter((hero) => heroReadyFilter(now)(hero) && (hero.lock ?? 0) <= now)
     .map((hero) => ({ ...pvpFighter(realm, hero), heroId: hero.id }))
     .sort((a, b) => (b.atk / b.cd) * b.hp - (a.atk / a.cd) * a.hp);
   return {

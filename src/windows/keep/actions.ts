@@ -101,8 +101,9 @@ function gateCode(value: string): { keep: KeepId; zone: number; g?: number } {
 const proclaim =
   (op: 'decree' | 'nick', field: string): Act =>
   async (war, value) => {
-    const text = war.pvp.chosen(field);
-    if (text && (await war.order(op, { keep: keepOf(value), text }, t(`keep.toast.${op}`)))) war.pvp.clear(field);
+    const name = field + value;
+    const text = war.pvp.chosen(name);
+    if (text && (await war.order(op, { keep: keepOf(value), text }, t(`keep.toast.${op}`)))) war.pvp.clear(name);
   };
 
 const pact =

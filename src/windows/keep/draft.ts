@@ -155,7 +155,7 @@ function reason(war: KeepWarPanel, info: KeepOverview, draft: KeepDraft, hero: H
   if (marches && info.fallen.includes(hero.id)) return ['💀', t('keep.ui.whyFallen')] as const;
   // Whoever was hired for the mine or marches to another city is as good as gone, though he still walks to the gate.
   if (hero.state === 'away' || hero.dig || hero.raid !== undefined) return ['🚶', t('keep.ui.whyAway')] as const;
-  if ((hero.hurt ?? 0) > war.now()) return ['🩹', t('keep.ui.whyHurt')] as const;
+  if (Math.max(hero.hurt ?? 0, hero.lock ?? 0) > war.now()) return ['🩹', t('keep.ui.whyHurt')] as const;
   return undefined;
 }
 

@@ -119,7 +119,8 @@ function proclamation(war: KeepWarPanel, { keep }: KeepLife, what: Proclamation)
   if (done) return `${head}<p class="muted">${icon} ${t(name === 'nick' ? 'keep.ui.nicked' : 'keep.ui.decreed')}</p>`;
   // Tokens are not spent in the packaged app.
   if (name === 'nick' && nativeBuild) return `${head}<p class="muted">${t('keep.ui.nickApp')}</p>`;
-  const input = `<input type="text" name="${field}" maxlength="${most}" autocomplete="off" placeholder="${esc(t(`keep.ui.${name}Ph`))}">`;
+  // An alliance may own both keeps: each has fields of its own.
+  const input = `<input type="text" name="${field}${keep}" maxlength="${most}" autocomplete="off" placeholder="${esc(t(`keep.ui.${name}Ph`))}">`;
   const dis = name === 'nick' && war.doors.tokens() < KEEP_NICK_PRICE * 1000 && t('keep.err.tok');
   return `${head}<div class="fradd">${input}${button(war, `k${name}`, keep, label, { cls: 'gold', dis })}</div>`;
 }
