@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
+import { BANNER_TIER_MINUTES } from '../../../src/game/online/assist';
 import type { AllianceRecord, AllianceState } from '../../../src/net/records/alliance';
 import type { ChatHistory, ChatMessage } from '../../../src/net/records/chat';
 import type { GameSession } from '../../../src/net/session';
@@ -8,6 +9,7 @@ import { type Sleeper, until } from '../../../tests/wire/lords';
 import { lordsOf } from '../../../tests/wire/opened';
 import { RealGame } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
+import { thisWeek } from '../calendar';
 
 /** Lords found an alliance and live in it: through the calls and the socket of the real server, as a page does it. */
 
@@ -223,8 +225,23 @@ test('members help with builds and give for the level and the funds, each gift o
   expect(await dora.ask('akceOp', { op: 'buy', item: 'banner' })).toEqual({ err: 'limit' });
   await until(() => d.root.cosm.own.includes('banner.ally') && allyOf(d)?.akce.n === 350);
 
-  // The banner gets no cheaper when somebody stays out for a day.
+  // Whoever has left makes the banner no dearer, but what was reached without him isn't had cheaper once he is back.
   expect(await op(emil, 'leave')).toEqual({});
   await until(() => allyOf(d).members.length === 1);
-  expect(allyOf(d).banner.n).toBe(2);
+  expect(allyOf(d).banner.n).toBe(1);
+  game.db
+    .prepare("INSERT INTO ally_gifts VALUES (?, ?, 'bn', ?, ?)")
+    .run(ally, thisWeek(), dora.id, BANNER_TIER_MINUTES[0]);
+  game.db.prepare('UPDATE ally_weeks SET bn = 1 WHERE ally = ?').run(ally);
+  game.db.exec('DELETE FROM ally_waits');
+  const tier = () => game.db.prepare('SELECT max(bn) AS bn FROM ally_weeks WHERE ally = ?').get(ally);
+  const guest = await lords.add('Gastin');
+  for (const [lord, left] of [
+    [guest, 1],
+    [emil, 0],
+  ] as const) {
+    expect(await op(dora, 'invite', { user: lord.id })).toEqual({});
+    expect(await op(lord, 'join', { ally })).toEqual({});
+    expect(tier()).toMatchObject({ bn: left });
+  }
 });

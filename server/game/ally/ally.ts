@@ -117,7 +117,7 @@ function openRooms(desk: AllyDesk, cards: AllyRooms['cards']): AllyHouse {
   const funds = openFunds(desk, points);
   const prize = openPrizes(desk, coins, funds);
   const visits = openVisits(desk.db);
-  const joining = openJoining(desk, visits);
+  const joining = openJoining(desk, visits, funds);
   const help = openHelp(desk, points);
   const hunts = openHunts(desk, muster, points, prize);
   const { seen, back } = visits;

@@ -102,10 +102,10 @@ test('an alliance pays for no war and waits for no night that it can’t enter',
   await until(() => Boolean(game.play.towns.card(cem.id)?.realm));
   expect(await op(ada, 'chest', give)).toEqual({});
   await until(() => allyOf(ada).chest.mins === 60);
-  // Without members it takes as much as with them.
+  // Those who have gone make it no dearer.
   expect(await op(ada, 'kick', { user: bo.id })).toEqual({});
   await until(() => allyOf(ada).n === 2);
-  expect([allyOf(ada).chest.n, allyOf(ada).banner.n]).toEqual([3, 3]);
+  expect([allyOf(ada).chest.n, allyOf(ada).banner.n]).toEqual([2, 2]);
 });
 
 test('a hearth that is full tells its leader, and stays full when somebody joins', async () => {

@@ -40,6 +40,8 @@ export interface Funds {
   perks(ally: number): Perks;
   /** What the War Chest adds to health and attack of its heroes in the keep war of that day. */
   chest(ally: number, day: string): number;
+  /** A lord has come into an alliance; perhaps he was there before. */
+  joined(ally: number, account: number): void;
   record(member: Member): Pick<AllianceRecord, 'hearth' | 'chest' | 'banner'>;
 }
 
@@ -88,18 +90,17 @@ const donate = (desk: FundDesk): AllyActs['donate'] =>
 
 // Funds
 
-/** The War Chest counts those who can fight for the Sky Keeps. Neither gets cheaper when members go for a while. */
-function counted({ play, members }: FundDesk, ally: number, kind: FundKind): number {
-  const lords = members.lately(ally);
-  return kind === 'bn' ? lords.length : realmsOf(play.towns, lords);
-}
+/** The War Chest counts those who can fight for the Sky Keeps. */
+const counted = ({ play }: FundDesk, kind: FundKind, lords: readonly number[]): number =>
+  kind === 'bn' ? lords.length : realmsOf(play.towns, lords);
+
+const lordsOf = ({ members }: FundDesk, ally: number): number[] => members.list(ally).map(({ id }) => id);
 
 /** Its cities in the New Realm, where those are too few for the war that the chest is for. */
-function tooFew({ play, members, holds }: FundDesk, ally: number, kind: FundKind): number | undefined {
+function tooFew(desk: FundDesk, ally: number, kind: FundKind): number | undefined {
   if (kind === 'bn') return undefined;
-  const lords = members.list(ally).map(({ id }) => id);
-  const cities = realmsOf(play.towns, lords);
-  return mayEnter('keep', cities, holds(ally)) ? undefined : cities;
+  const cities = counted(desk, kind, lordsOf(desk, ally));
+  return mayEnter('keep', cities, desk.holds(ally)) ? undefined : cities;
 }
 
 function isOpen({ members }: FundDesk, ally: number, kind: FundKind): boolean {
@@ -107,14 +108,39 @@ function isOpen({ members }: FundDesk, ally: number, kind: FundKind): boolean {
   return Date.now() < keepWarWindow(Date.now()).muster;
 }
 
+/** The tier that their gifts are enough for when so many lords share it. */
+function tierFor(desk: FundDesk, ally: number, kind: FundKind, lords: readonly number[]): number {
+  const n = Math.max(1, counted(desk, kind, lords));
+  return FUNDS[kind].minutes.filter((per) => desk.funds.given(ally, kind) >= per * n).length;
+}
+
+function setTier({ chat, funds }: FundDesk, ally: number, kind: FundKind, tier: number, back = ''): void {
+  funds.setTier(ally, kind, tier);
+  const pct = Math.round(tier * FUNDS[kind].bonus * 100);
+  chat.say(ally, `${kind}.sys.${back ? 'back' : 'tier'}`, { n: tier, pct, ...(back && { name: back }) });
+}
+
 function raiseTier(desk: FundDesk, ally: number, kind: FundKind): void {
-  const { chat, funds } = desk;
-  const { minutes, bonus } = FUNDS[kind];
-  const n = Math.max(1, counted(desk, ally, kind));
-  const reached = minutes.filter((per) => funds.given(ally, kind) >= per * n).length;
-  if (reached <= funds.tier(ally, kind)) return;
-  funds.setTier(ally, kind, reached);
-  chat.say(ally, `${kind}.sys.tier`, { n: reached, pct: Math.round(reached * bonus * 100) });
+  const reached = tierFor(desk, ally, kind, lordsOf(desk, ally));
+  if (reached > desk.funds.tier(ally, kind)) setTier(desk, ally, kind, reached);
+}
+
+/**
+ * Nobody who stays away makes the funds dearer for the others. But what they have reached without him costs his part, too, once he
+ * is back: else members would take turns in staying out.
+ */
+function recount(desk: FundDesk, ally: number, account: number): void {
+  const { play, members, funds } = desk;
+  const left = members.leftAt(account, ally);
+  if (!left) return;
+  // Newcomers make nothing dearer that was reached before them.
+  const lords = members.since(ally, left);
+  for (const kind of ['wch', 'bn'] as const) {
+    const reached = tierFor(desk, ally, kind, lords);
+    if (reached < funds.tier(ally, kind)) {
+      setTier(desk, ally, kind, reached, play.accounts.byId(account)?.name ?? '?');
+    }
+  }
 }
 
 const give = (desk: FundDesk, kind: FundKind): AllyActs['chest'] =>
@@ -138,7 +164,7 @@ function fundOf(desk: FundDesk, me: Member, kind: FundKind): AllianceFund {
   const few = tooFew(desk, me.ally, kind);
   return {
     tier: funds.tier(me.ally, kind),
-    n: counted(desk, me.ally, kind),
+    n: counted(desk, kind, lordsOf(desk, me.ally)),
     mins: funds.given(me.ally, kind),
     mine: funds.givenBy(me.id, kind),
     open: few === undefined && isOpen(desk, me.ally, kind),
@@ -227,6 +253,7 @@ export function openFunds(room: AllyDesk, points: Points): Funds {
     hearth: hearth(desk),
     perks: perks(desk),
     chest: (ally, day) => funds.tier(ally, 'wch', day) * WAR_CHEST_TIER_BONUS,
+    joined: (ally, account) => recount(desk, ally, account),
     record(me) {
       const { hearth: kind, by } = weekOf(desk, me.ally);
       return {

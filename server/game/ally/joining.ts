@@ -18,6 +18,7 @@ import { faceOf } from '../towns';
 import type { Visits } from '../war/lords';
 import { type CallKind, type CallStore, openCallStore } from './callstore';
 import { type AllyActs, type AllyDesk, type AllyRefusal, forStaff, wordsOf } from './desk';
+import type { Funds } from './funds';
 import type { Alliance } from './members';
 
 /** How lords come into an alliance: they found one, apply, or are called. */
@@ -59,6 +60,7 @@ const fold = (name: string): string => name.normalize('NFKC').toLowerCase();
 
 interface JoinDesk extends AllyDesk {
   readonly visits: Pick<Visits, 'seenSince' | 'latest'>;
+  readonly funds: Pick<Funds, 'joined'>;
   readonly calls: CallStore;
   /** The lord of that name, however it is written. */
   lordNamed(name: string): number | undefined;
@@ -112,12 +114,13 @@ function tied({ members, dues, calls }: JoinDesk, account: number): AllyRefusal 
 }
 
 function join(desk: JoinDesk, ally: number, account: number, role: 'leader' | 'member' = 'member'): void {
-  const { play, members, chat, changed, told, calls } = desk;
+  const { play, members, chat, changed, told, calls, funds } = desk;
   const others = [...calls.to(account, 'app'), ...calls.to(account, 'inv')];
   const joined = members.sharers(ally, SHARE_AFTER_MS).get(account) ?? Date.now();
   play.together(() => {
     calls.enter(account, ally, role, joined);
     if (role === 'member') chat.say(ally, 'ally.sys.joined', { name: nameOf(desk, account) });
+    funds.joined(ally, account);
   });
   told(account);
   for (const one of [ally, ...others]) changed(one);
@@ -251,9 +254,9 @@ const invite = (desk: JoinDesk): JoinActs['invite'] =>
     return undefined;
   });
 
-export function openJoining(room: AllyDesk, visits: JoinDesk['visits']): Joining {
+export function openJoining(room: AllyDesk, visits: JoinDesk['visits'], funds: JoinDesk['funds']): Joining {
   const calls = openCallStore(room.db);
-  const desk: JoinDesk = { ...room, visits, calls, lordNamed: nameFinder(room.db) };
+  const desk: JoinDesk = { ...room, visits, funds, calls, lordNamed: nameFinder(room.db) };
   const { play, members, chat, dues, told } = desk;
   dues.on('found', (account, what, answer) => {
     if (typeof answer === 'string') return told(account);

@@ -92,8 +92,10 @@ export interface Members {
    * long: so each has one, wherever he goes.
    */
   sharers(ally: number, waitMs?: number): ReadonlyMap<number, number>;
-  /** Who has been there within a week: what members pay for together gets no cheaper when some of them stay out for a day. */
-  lately(ally: number): number[];
+  /** When a lord was last there who has come back within a week; 0 for who never left. */
+  leftAt(account: number, ally: number): number;
+  /** Members who were there at a time, and all who have come back lately. */
+  since(ally: number, time: number): number[];
   thrownOut(account: number): AllianceState['out'];
 }
 
@@ -131,16 +133,18 @@ export function openMembers(db: Database): Members {
        UNION ALL SELECT account, joined FROM ally_outcasts WHERE ally = ?1 AND time > ?2 AND gone = 0
      ) GROUP BY account`,
   );
-  const lately = numbers(
+  const leftAt = number('SELECT time FROM ally_outcasts WHERE account = ? AND ally = ? AND time > ?');
+  const since = numbers(
     `SELECT account FROM members WHERE ally = ?1
-     UNION SELECT account FROM ally_outcasts WHERE ally = ?1 AND time > ?2`,
+       AND (joined < ?2 OR account IN (SELECT account FROM ally_outcasts WHERE ally = ?1 AND time > ?3))`,
   );
   const thrownOut = one<NonNullable<AllianceState['out']>>(
     `SELECT ally, who AS "by", time AS at FROM ally_outcasts WHERE account = ? AND who IS NOT NULL ORDER BY time DESC LIMIT 1`,
   );
   return {
     of: (account) => of(account) ?? null,
-    lately: (ally) => lately(ally, Date.now() - WEEK_MS),
+    leftAt: (account, ally) => leftAt(account, ally, Date.now() - WEEK_MS),
+    since: (ally, time) => since(ally, time, Date.now() - WEEK_MS),
     thrownOut,
     alliance: (id) => alliance(id) ?? null,
     alliances: all('SELECT * FROM alliances ORDER BY id'),
