@@ -100,8 +100,9 @@ async function offer(
   const hero = theirs && noticesOf(desk, theirs).find((one) => one.w === w && one.hid === hid);
   if (!hero) return 'gone';
   if (deals.openFor(seller) >= OFFERS_MAX) return 'busy';
+  if (deals.soldToday(seller) >= SOLD_MAX) return 'daycap';
   // Each of them may come to a sale.
-  if (deals.soldToday(seller) + deals.openFor(seller) >= SOLD_MAX) return 'daycap';
+  if (deals.soldToday(seller) + deals.openFor(seller) >= SOLD_MAX) return 'busy';
   if (deals.openBy(who.id) >= OFFERS_MAX) return 'many';
   if (hero.level > own.top + TRANSFER_LEVEL_GAP) return 'level';
   const price = agreed(Math.round(hero.ask * bid));

@@ -92,7 +92,8 @@ export class InnWindow implements UiWindow {
       innNo: ordering('innNo', (value) => order('innNo', value)),
       innBack: ordering('innBack', (value) => order('innBack', value)),
       innAll: ordering('innOk', () => {
-        for (const guest of [...(ui.home.innQ ?? [])])
+        // The greatest first: there may not be a bed for all.
+        for (const guest of [...(ui.home.innQ ?? [])].sort((a, b) => b.level - a.level))
           if (!ui.orderHome('innOk', { guest: guest.id, gift: false })) break;
         answered();
       }),
