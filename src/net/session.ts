@@ -2,6 +2,7 @@ import { newCity } from '../core/state/newcity';
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import type { GivenArgs, OrderOutcome, PlayerOrderName } from '../game/orders/commands';
+import type { Trial } from '../game/step/alone';
 import { setEffects } from '../game/step/events';
 import { gameTick, type TickNews } from '../game/step/tick';
 import { correctClock, ping, pong } from './clock';
@@ -87,6 +88,9 @@ export class GameSession {
   /** An absence of which the lord hasn't heard yet. */
   night: Night | null = null;
   pin: 0 | 1 | null = null;
+  /** A copy of the city that shows how it lives without its lord, and when the next one begins. */
+  trial: Trial | null = null;
+  trialAt = Number.POSITIVE_INFINITY;
 
   // Saves
   due = Number.POSITIVE_INFINITY;

@@ -21,7 +21,7 @@ import { keepOrder } from './orders';
 import { SAVE_INTERVAL_MS, saveDeed, soon } from './save';
 import { pageClock } from './serverclock';
 import type { GameSession } from './session';
-import { fastForward, isWorthTelling, readLogs, STALE_TICKS, TICK_MS } from './ticks';
+import { fastForward, isWorthTelling, readLogs, renewTrial, STALE_TICKS, TICK_MS } from './ticks';
 import type { Command, OwnerSave, ServerEvent, SessionSnapshot } from './wire';
 
 /** How the client's city follows the server's: snapshots, commands and server events. */
@@ -63,6 +63,7 @@ export function carryOn(session: GameSession, { res, lord: _, ...left }: Handove
   session.started = session.has = true;
   players.set(session.token, session);
   soon(session, CARRIED_SAVE_MS);
+  renewTrial(session);
 }
 
 /** From here on the frames catch up with what is owed, a slice at a time. */
@@ -101,6 +102,7 @@ function take(session: GameSession, snap: SessionSnapshot): void {
     players.set(session.token, session);
     session.live = session.arriving = true;
     session.due = performance.now() + SAVE_INTERVAL_MS;
+    renewTrial(session);
   }
   session.setStatus('ok');
 }
@@ -157,6 +159,8 @@ export function exec<N extends PlayerOrderName>(
   keepOrder(session, { k: session.k, w, c, a });
   if (session.live) session.send({ t: 'cmd', k: session.k, c, w, a });
   saveDeed(session);
+  // At other prices the nights are others, too.
+  if (c === 'price') renewTrial(session);
   return result;
 }
 

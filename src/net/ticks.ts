@@ -1,4 +1,4 @@
-import { AWAY_MS } from '../core/spans';
+import { AWAY_MS, MINUTE_MS } from '../core/spans';
 import { citiesOf } from '../core/state/city';
 import { lineText } from '../core/state/log';
 import type { City, LogEntry } from '../core/types/city';
@@ -7,6 +7,7 @@ import { checkAchievements } from '../game/goals/achievements';
 import { discountQuestProgress } from '../game/goals/quests';
 import { noteScouts } from '../game/heroes/scouts';
 import { noteDare } from '../game/hunt/bossdare';
+import { beginTrial, liveTrial } from '../game/step/alone';
 import { catchUp, LONG_ABSENCE, longAbsence, offlineBudget } from '../game/step/away';
 import { offlineReportDaily, redoAway } from '../game/step/awaygold';
 import { countTreasuries, joinReports } from '../game/step/awayparts';
@@ -46,6 +47,11 @@ const REPORT_MIN_S = 300;
 const WORD_MS = 5000;
 /** A client that lags for so long saves all the same. */
 const LAG_SAVE_MS = 15_000;
+/**
+ * How the city lives without its lord is tried while he plays: so soon after it has come, and again after so long. It takes that
+ * share of the time between two frames, and no more than `most` milliseconds.
+ */
+const TRIAL = { after: 10_000, again: 3 * MINUTE_MS, share: 0.08, most: 20 } as const;
 
 const ticksBehind = (session: GameSession): number => (session.serverNow() - session.at) / TICK_MS;
 const ticksOwed = (session: GameSession): number => Math.floor(ticksBehind(session));
@@ -100,6 +106,7 @@ export function update(session: GameSession, gently = false): TickNews[] {
     session.catchFrom = 0;
   }
   if (!session.watching) saveRise(session);
+  if (!session.watching && !lagging && !gently) liveOn(session);
   const now = performance.now();
   const ready = !lagging || now - session.lagSince > LAG_SAVE_MS;
   if (session.watching || now < session.due || !ready) return news;
@@ -107,6 +114,25 @@ export function update(session: GameSession, gently = false): TickNews[] {
   session.due = now + SAVE_GAP_MS;
   setTimeout(() => save(session));
   return news;
+}
+
+/** The city has just come, or come back: what was tried before was another one. */
+export function renewTrial(session: GameSession): void {
+  session.trial = null;
+  session.trialAt = performance.now() + TRIAL.after;
+}
+
+/** How the city would go on without him. */
+function liveOn(session: GameSession): void {
+  const { root, trial } = session;
+  const now = performance.now();
+  if (!trial && now < session.trialAt) return;
+  const end = now + Math.min(TRIAL.most, TRIAL.share * (now + TRIAL.again - session.trialAt));
+  // Should it fail, the game goes on without it.
+  session.trial = null;
+  session.trialAt = now + TRIAL.again;
+  if (!trial) session.trial = beginTrial(root);
+  else if (liveTrial(root, trial, () => performance.now() < end)) session.trial = trial;
 }
 
 function runOwed(session: GameSession, owed: number, news: TickNews[], gently: boolean): void {
@@ -190,6 +216,7 @@ function away(session: GameSession, seconds: number): void {
     lines: [...(night?.lines ?? []), ...since()],
   };
   if (session.live) tellNight(session);
+  renewTrial(session);
   soon(session, 0);
 }
 

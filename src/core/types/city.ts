@@ -126,14 +126,6 @@ export interface IncomeRecord {
   before?: number;
   /** Worth of what heroes sold, before tax. */
   sold?: number;
-  /** Prices of the city's services then, when they weren't the usual ones. */
-  price?: number;
-  /** 1 while the gates were shut. */
-  shut?: number;
-  /** For so many minutes drums, a festival or the like have made heroes earn more. */
-  more?: number;
-  /** For so many minutes they have been kept from their work; below 0 they are on their way back to it. */
-  less?: number;
 }
 
 export interface Party {
@@ -827,7 +819,7 @@ export interface City {
   income: IncomeRecord;
   /** Closed minutes, at most half an hour, the oldest first. */
   incomeHist: IncomeRecord[];
-  /** Usual minutes from before them, while unusual ones stand there: a time away goes on at their pace. */
+  /** Minutes that a copy of the city has lived without its lord: a time away goes on at their pace. */
   calm?: IncomeRecord[];
   /** Gold a minute that the city is used to. */
   usual?: number;

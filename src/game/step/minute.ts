@@ -1,6 +1,6 @@
 import { updateCollection } from '../../core/formulas/collection';
 import { serviceIncomeRef } from '../../core/formulas/formulas';
-import { noteGreat, noteUsual, payGold, steadyIncome } from '../../core/formulas/income';
+import { HISTORY_MINUTES, noteGreat, noteUsual, payGold, steadyIncome } from '../../core/formulas/income';
 import { cityChanged, plotOfKind } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { heroWage } from '../../core/tables/buildings';
@@ -11,7 +11,6 @@ import { cityUpkeep } from '../town/economy';
 import { guestSpending } from '../town/guests';
 import { innDepartures } from '../town/innqueue';
 import { addIncome, bankEarns, ownSavings } from '../town/purse';
-import { closeMinute, noteMinute } from './awayincome';
 import { updatePace } from './pace';
 
 /** What falls due once a minute. */
@@ -47,12 +46,13 @@ export function minuteTick(city: City, dt: number): void {
   payInterest(city);
   if (city.guests?.list.length) guestSpending(city);
   innDepartures(city);
-  updatePace(city, noteMinute(city));
+  updatePace(city);
   updateCollection(city);
   cityChanged();
   city.income.purses = ownSavings(city);
   city.income.before = steadyIncome(city);
-  closeMinute(city);
+  city.incomeHist.push(city.income);
+  city.incomeHist.splice(0, city.incomeHist.length - HISTORY_MINUTES);
   noteGreat(city, serviceIncomeRef(city), serviceIncomeRef(city, false));
   noteUsual(city);
   city.income = { tax: 0, shop: 0, service: 0, spent: 0, upkeep: 0 };

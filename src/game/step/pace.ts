@@ -1,18 +1,13 @@
 import type { City } from '../../core/types/city';
-import type { Hero, Pace } from '../../core/types/hero';
+import type { Pace } from '../../core/types/hero';
 
-/** How fast things went in the last minutes of play: what the summary of time away reckons with. */
+/** How fast things went in the last minutes: what the summary of time away reckons with. */
 
 /** An average remembers about half an hour. */
 const PACE_MIN_WEIGHT = 1 / 30;
 const MINUTES_MAX = 99;
 
 const weightAfter = (minutes: number): number => Math.max(1 / (minutes + 1), PACE_MIN_WEIGHT);
-
-/** What was counted in an unusual minute leaves no mark. */
-function paceSkip(pace: Pace | undefined, kills: number, bosses: number): Pace {
-  return Object.assign(pace ?? paceRecord(undefined, kills, bosses), { k0: kills, b0: bosses });
-}
 
 /** Starts a record of two running counters, or takes the last minute into its averages. */
 export function paceRecord(pace: Pace | undefined, kills: number, bosses: number): Pace {
@@ -44,34 +39,43 @@ export function paceLimit(pace: Pace | undefined, bosses: number, cap: number): 
   return allowed;
 }
 
-/** Whoever marches for his lord learns again as before when he is home; who stands by an ally stays for longer. */
-export const onMarch = ({ state, raid, help }: Hero): boolean =>
-  state === 'away' && raid !== undefined && help === undefined;
-
-function heroPace(hero: Hero, note: typeof paceRecord): void {
-  // A wound keeps him from hunting for an hour, and says nothing of how he hunts.
-  if (note === paceSkip || onMarch(hero) || hero.hurt !== undefined) {
+/** Once a minute. */
+export function updatePace(city: City): void {
+  for (const hero of city.heroes) {
+    const minutes = hero.xpN ?? 0;
+    const rate = hero.xpRate ?? 0;
+    hero.xpRate = rate + ((hero.xpAcc ?? 0) - rate) * weightAfter(minutes);
+    hero.xpN = Math.min(MINUTES_MAX, minutes + 1);
     hero.xpAcc = 0;
-    if (hero.pc) hero.pc = paceSkip(hero.pc, hero.kills, hero.bossKills);
-    return;
+    if (hero.zone >= 0) hero.xz = hero.zone;
+    if (hero.state !== 'gone') hero.pc = paceRecord(hero.pc, hero.kills, hero.bossKills);
   }
-  const minutes = hero.xpN ?? 0;
-  const rate = hero.xpRate ?? 0;
-  hero.xpRate = rate + ((hero.xpAcc ?? 0) - rate) * weightAfter(minutes);
-  hero.xpN = Math.min(MINUTES_MAX, minutes + 1);
-  hero.xpAcc = 0;
-  if (hero.zone >= 0) hero.xz = hero.zone;
-  if (hero.state !== 'gone') hero.pc = paceRecord(hero.pc, hero.kills, hero.bossKills);
+  for (const zone of city.zones) {
+    if (zone.pace || zone.kills > 0 || zone.unlocked) zone.pace = paceRecord(zone.pace, zone.kills, zone.bossKills);
+  }
+  for (const party of city.parties ?? []) party.pace = paceRecord(party.pace, party.kills, party.bosses);
+  if (city.mine) city.mine.pace = paceRecord(city.mine.pace, city.mine.orik, city.mine.eter);
+  city.pace = paceRecord(city.pace, city.totals.kills, city.totals.bosses);
 }
 
-/** Once a minute of play; an unusual one leaves all paces as they were. */
-export function updatePace(city: City, usual = true): void {
-  const note = usual ? paceRecord : paceSkip;
-  for (const hero of city.heroes) heroPace(hero, note);
-  for (const zone of city.zones) {
-    if (zone.pace || zone.kills > 0 || zone.unlocked) zone.pace = note(zone.pace, zone.kills, zone.bossKills);
+/** The averages of another record of the same; what has been counted stays its own. */
+function take(own: Pace | undefined, other: Pace | undefined): void {
+  if (own && other) Object.assign(own, { kills: other.kills, bosses: other.bosses, n: other.n });
+}
+
+/** Takes over the pace of a copy of the city. */
+export function takePace(city: City, copy: City): void {
+  const heroes = new Map(copy.heroes.map((hero) => [hero.id, hero]));
+  for (const hero of city.heroes) {
+    const other = heroes.get(hero.id);
+    if (!other) continue;
+    Object.assign(hero, { xpRate: other.xpRate, xpN: other.xpN, xz: other.xz });
+    take(hero.pc, other.pc);
   }
-  for (const party of city.parties ?? []) party.pace = note(party.pace, party.kills, party.bosses);
-  if (city.mine) city.mine.pace = note(city.mine.pace, city.mine.orik, city.mine.eter);
-  city.pace = note(city.pace, city.totals.kills, city.totals.bosses);
+  city.zones.forEach((zone, i) => {
+    take(zone.pace, copy.zones[i]?.pace);
+  });
+  for (const party of city.parties ?? []) take(party.pace, copy.parties?.find(({ id }) => id === party.id)?.pace);
+  take(city.mine?.pace, copy.mine?.pace);
+  take(city.pace, copy.pace);
 }

@@ -64,22 +64,32 @@ function anythingChanged(): void {
   cityChanged();
 }
 
+/** Another city lives for a moment. Afterwards the look-ups answer as before. */
+export function aside<T>(act: () => T): T {
+  const ways = [layCacheAside(), keepLand(), keepLists()];
+  try {
+    return act();
+  } finally {
+    for (const back of ways) back();
+  }
+}
+
 /** Does something in a city. Afterwards the look-ups answer for the city of before, even when it went wrong. */
 export function withCity<T>(city: City, act: () => T): T {
   if (city === here) return act();
   const before = stepsIn(city);
-  const ways = [layCacheAside(), keepLand(), keepLists()];
   try {
-    anythingChanged();
-    clearStepCache(city);
-    useLandOf(city, cityTerrain(city));
-    lookUpIn(city);
-    countMonsters(city);
-    countHeroes(city);
-    findFoughtBosses(city);
-    return act();
+    return aside(() => {
+      anythingChanged();
+      clearStepCache(city);
+      useLandOf(city, cityTerrain(city));
+      lookUpIn(city);
+      countMonsters(city);
+      countHeroes(city);
+      findFoughtBosses(city);
+      return act();
+    });
   } finally {
-    for (const back of ways) back();
     stepsIn(before);
     anythingChanged();
   }

@@ -70,7 +70,7 @@ export function payMineBonus(city: City, oreValue: number): number {
 /** The hero gets the worth of his goods, less the tax. Gives the tax. */
 export function payForLoot(city: City, hero: Hero, value: number): number {
   const tax = value * taxRateNow(city);
-  city.income.sold = (city.income.sold ?? 0) + value;
+  city.income.sold = Math.round((city.income.sold ?? 0) + value);
   hero.gold += value - tax;
   hero.earned += value;
   hero.taxPaid += tax;
