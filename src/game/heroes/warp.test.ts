@@ -73,6 +73,16 @@ it('heroes who were sent cross while their lord is away, one each time that the 
   expect(home.warpReady).toBeGreaterThan(home.time);
 });
 
+it('whoever was sent, and has just fallen, crosses in the same night', () => {
+  const home = pair([90]);
+  const [hero] = home.heroes;
+  sendWarp(home, hero?.id ?? -1);
+  Object.assign(hero ?? {}, { state: 'dead', timer: 60 });
+  catchUp(home, 900, 900, false);
+  stepWorld(home, 0.05);
+  expect([home.heroes, home.realm?.heroes.map(({ name }) => name)]).toEqual([[], [hero?.name]]);
+});
+
 it('whoever was sent doesn’t retire meanwhile, and gets well first; those who are well don’t wait for him', () => {
   const home = pair(Array.from({ length: 30 }, () => 90));
   const [wounded, longest, next] = home.heroes;

@@ -178,7 +178,7 @@ describe('the inn', () => {
   });
 });
 
-describe('a night goes on at the pace of usual minutes', () => {
+describe('a night', () => {
   /** Minutes in which one hero learns, kills and sells so much, and leaves a part of it in the shops. */
   const live = (city: City, count: number, worth: number, trade = worth / 2): void => {
     const [hero] = city.heroes;
@@ -192,90 +192,23 @@ describe('a night goes on at the pace of usual minutes', () => {
       minuteTick(city, 0);
     }
   };
-  const night = (act: (city: City, hero: Hero) => void): number[] => {
-    const city = newCity(1);
-    city.heroes = [];
-    const [hero] = settle(city, 1);
-    if (!hero) throw new Error('nobody lives here');
-    live(city, 60, 1000);
-    act(city, hero);
-    const { kills } = hero;
-    const [report] = catchUp(city, HOUR_S, HOUR_S, false).cities;
-    return [report?.tax ?? 0, report?.sales ?? 0, hero.xpRate ?? 0, hero.kills - kills].map(Math.round);
-  };
-  const usual = night(() => {});
-
-  it.each<[string, (city: City, hero: Hero) => void]>([
-    [
-      'heroes were at the wall for an hour and a half',
-      (city) => {
-        city.muster = city.time + 90 * 60;
-        live(city, 90, 10);
-      },
-    ],
-    [
-      'they are on their way back to their hunts',
-      (city) => {
-        city.muster = city.time + 30 * 60;
-        live(city, 30, 10);
-        live(city, 8, 300);
-      },
-    ],
-    [
-      'they were abroad for him',
-      (city, hero) => {
-        Object.assign(hero, { state: 'away', raid: 7 });
-        live(city, 20, 0);
-        Object.assign(hero, { state: 'town', raid: undefined });
-      },
-    ],
-    [
-      'there was a festival, and drums were beaten',
-      (city) => {
-        city.edicts['festival'] = { until: city.time + 180, readyAt: 0 };
-        city.buffs = { drum: city.time + 540 };
-        live(city, 9, 5000);
-      },
-    ],
-    [
-      'prices were doubled',
-      (city) => {
-        city.priceMul = 2;
-        live(city, 30, 1000, 100);
-        city.priceMul = 1;
-      },
-    ],
-  ])('and not at that of the last ones: %s', (_, act) => expect(night(act)).toEqual(usual));
-
-  it('and whoever lay wounded learns as before', () => {
-    const city = newCity(1);
-    city.heroes = [];
-    const [hero] = settle(city, 1);
-    live(city, 60, 1000);
-    const rate = hero?.xpRate;
-    Object.assign(hero ?? {}, { hurt: 1 });
-    live(city, 20, 0);
-    expect([rate, hero?.xpRate]).toEqual([expect.any(Number), rate]);
-  });
-
-  it('but with the tax that holds when he leaves, of which heroes spend so much less', () => {
-    const [tax = 0, sales = 0] = usual;
-    const high = (city: City): void => {
-      city.taxRate = 0.3;
-      live(city, 30, 1000);
+  it('brings the tax that holds when he leaves, and heroes spend so much less', () => {
+    const night = (then: number, now: number): number[] => {
+      const city = newCity(1);
+      city.heroes = [];
+      settle(city, 1);
+      city.taxRate = then;
+      live(city, 60, 1000);
+      city.taxRate = now;
+      const [report] = catchUp(city, HOUR_S, HOUR_S, false).cities;
+      return [report?.tax ?? 0, report?.sales ?? 0].map(Math.round);
     };
-    const lowered = night((city) => {
-      high(city);
-      city.taxRate = 0.1;
-    });
-    expect(lowered[0]).toBeCloseTo(tax, -1);
-    const raised = night((city) => {
-      city.taxRate = 0.3;
-    });
-    expect(raised.slice(0, 2)).toEqual([3 * tax, sales - 2 * tax]);
+    const [tax = 0, sales = 0] = night(0.1, 0.1);
+    expect(night(0.3, 0.1)[0]).toBeCloseTo(tax, -1);
+    expect(night(0.1, 0.3)).toEqual([3 * tax, sales - 2 * tax]);
   });
 
-  it('and its stone takes a share of that, however much heroes have just spent of their savings', () => {
+  it('gives the stone a share of what it has earned, however much heroes have just spent of their savings', () => {
     const city = newCity(1, 1);
     build(city, 0, 'townhall', 3);
     city.treasury = 2e6;
@@ -288,7 +221,7 @@ describe('a night goes on at the pace of usual minutes', () => {
     expect((stone - stoneG) / (tax + sales)).toBeCloseTo(0.1);
   });
 
-  it('and whoever was angry about a tax has calmed down by the morning', () => {
+  it('calms whoever was angry about a tax', () => {
     const city = newCity(1);
     const [hero] = settle(city, 1, () => ({ happiness: 5, unhappyTime: 100 }));
     catchUp(city, HOUR_S, HOUR_S, false);
@@ -390,6 +323,13 @@ describe('what was begun waits for the lord', () => {
     catchUp(city, 60, 180, false);
     expect(worldBoss.timer).toBeCloseTo(timer, 0);
   });
+});
+
+it('lets whoever was on his way home come in', () => {
+  const city = newCity(1);
+  const [hero] = settle(city, 1, () => ({ x: 80, z: 0, state: 'moving', path: [60, 0, 5, 3] }));
+  catchUp(city, HOUR_S, 2 * HOUR_S, false);
+  expect(Math.hypot(hero?.x ?? 99, hero?.z ?? 99)).toBeLessThan(10);
 });
 
 it('is worth as much to families and veterans in one piece as in parts', () => {

@@ -37,7 +37,7 @@ import { paceExpect, paceLimit, paceRecord } from './pace';
 import { waitForLord } from './passing';
 import { stepWorld } from './step';
 
-/** Time away isn't lived through: each city goes on at the pace of its usual minutes, in one sum. */
+/** Time away isn't lived through: each city goes on at the pace that it has without its lord, in one sum. */
 
 // What the inn counts
 
@@ -107,7 +107,6 @@ function noteRevenue({ plots }: City, gold: number): void {
 }
 
 function earnAway(city: City, report: CityReport, minutes: number): void {
-  if (city.incomeHist.length === 0) return;
   const great = fadingGreat(city.great ?? 0, minutes);
   if (city.great) city.great = great.mean;
   const average = awayIncome(city);
@@ -425,9 +424,15 @@ function summarise(city: City, seconds: number, parts: AwayParts): CityReport {
   return report;
 }
 
-function healAway(city: City, away: number): void {
+/** Everybody is well, and whoever was on his way home is there. */
+function settleDown(city: City, away: number): void {
   if (away < WELL_AFTER) return;
-  for (const hero of city.heroes) if (hero.state !== 'dead') hero.hp = heroMaxHp(city, hero);
+  for (const hero of city.heroes) {
+    if (hero.state !== 'dead') hero.hp = heroMaxHp(city, hero);
+    const [x, z] = hero.path.slice(-2);
+    if (hero.state !== 'moving' || hero.goal.k !== 'idle' || x === undefined || z === undefined) continue;
+    Object.assign(hero, { x, z, path: [], state: 'town' });
+  }
 }
 
 const noteOf = (city: City) => ({
@@ -486,12 +491,14 @@ export function catchUp(
   const reports = cities.map((city) => summarise(city, seconds, { away, live, arrivals, extras }));
   if (root.clock !== undefined) root.clock += 1000 * (away - seconds - STEP_DT);
   cities.forEach(endWhatIsOver);
-  const fares = crossAway(root, seconds);
+  let fares = crossAway(root, seconds);
   stepWorld(root, STEP_DT, live);
+  // Some were on a mission or dead until now.
+  fares += crossAway(root, seconds);
   cities.forEach((city, i) => {
     const [report, note] = [reports[i], before[i]];
     if (report && note) settle(city, report, note, isRealm(city) ? 0 : fares);
-    healAway(city, away);
+    settleDown(city, away);
   });
   const report: OfflineReport = { seconds, away, capped, cities: reports };
   return budget ? { ...report, cap: budget.cap, rate: budget.rate } : report;
