@@ -142,7 +142,7 @@ describe('a team that comes home', () => {
   });
 });
 
-it('lets volunteers wait a minute for more, then go, and forgets those who died', () => {
+it('lets volunteers wait a minute for more and for the end of a call to the wall, then go, and forgets those who died', () => {
   const mission = post('raid', 1, { pay: 1e6 });
   const volunteer = () => {
     for (let i = 0; i < 50 && !pickMission(city, hero(mission.heroes.length + 3)); i++);
@@ -159,10 +159,13 @@ it('lets volunteers wait a minute for more, then go, and forgets those who died'
   expect([mission.ready, hero(4).mis]).toEqual([undefined, undefined]);
   hero(4).state = 'town';
   volunteer();
-  stepMissions(city, 0.05);
-  city.time += 61;
-  stepMissions(city, 0.05);
-  expect(mission.out).toBe(true);
+  for (const muster of [Number.POSITIVE_INFINITY, 0]) {
+    city.muster = muster;
+    stepMissions(city, 0.05);
+    city.time += 61;
+    stepMissions(city, 0.05);
+    expect(mission.out).toBe(muster === 0);
+  }
 });
 
 it('lets the lord add to the pay three times, and returns it when nobody comes', () => {

@@ -1,4 +1,5 @@
 import type { City, Mission } from '../../core/types/city';
+import { musterOn } from '../defence/muster';
 import { heroOf, staysHome } from '../heroes/roster';
 import { squareSpot, walkTo } from '../land/routing';
 import { missionsOpen } from '../town/opened';
@@ -49,7 +50,8 @@ function gather(city: City, mission: Mission, index: number): void {
   }
   if (mission.heroes.length > 0) keepVolunteers(city, mission);
   const late = city.time >= mission.expire;
-  if (missionDue(city, mission)) {
+  // Called to the wall, they stay in the city.
+  if (missionDue(city, mission) && !musterOn(city)) {
     if (mission.ready === undefined) {
       mission.ready = city.time;
       callVolunteers(city, mission);
