@@ -3,6 +3,7 @@ import { DAY_MINUTES, MINUTE_MS } from '../../src/core/spans';
 import { newCity } from '../../src/core/state/newcity';
 import type { City } from '../../src/core/types/city';
 import { dispatchCommand } from '../../src/game/orders/commands';
+import { wholeTrial } from '../../src/game/step/alone';
 import { setEffects } from '../../src/game/step/events';
 import { gameTick } from '../../src/game/step/tick';
 import { creditAbsence } from '../../src/net/ticks';
@@ -68,7 +69,11 @@ export function liveThrough(days: number, seed: number, watch: Partial<Watch>, p
   for (let day = 1 + (past?.day ?? 0); day <= days; day++) {
     for (const [from, minutes] of day === 1 ? FIRST_DAY : USUAL_DAY) {
       const start = (day - 1) * DAY_MINUTES + from;
-      if (start > left) creditAbsence(root, (start - left) * 60);
+      if (start > left) {
+        // As his page does while he plays.
+        wholeTrial(root);
+        creditAbsence(root, (start - left) * 60);
+      }
       setEffects(false);
       for (let i = 0; i < minutes * TICKS_A_MINUTE; i++) {
         if (i % CALENDAR_TICKS === 0) keepCalendar(root, start + i / TICKS_A_MINUTE);
