@@ -6,6 +6,7 @@ import { closeDatabase, openDatabase } from './database';
 import { complain } from './game/faults';
 import { startGame } from './game/start';
 import { addressOf, answerGame, doors, greetOrigin } from './http';
+import { openOwnerDoor } from './ownerdoor';
 import { type PageServer, servePageFiles } from './pagefiles';
 import { contentPolicy } from './policy';
 import { ROOT, readSettings, type Settings } from './settings';
@@ -44,7 +45,7 @@ async function servePage(http: Server, settings: Settings): Promise<{ serve: Pag
 function plainReason(error: unknown, settings: Settings): string {
   const { code, message } = error as NodeJS.ErrnoException;
   if (code === 'EADDRINUSE') {
-    const again = settings.page ? 'npm run serve' : 'npm start';
+    const again = settings.page ? 'npm start' : 'npm run dev';
     return `Port ${settings.port} is taken. Choose another: PORT=${settings.port + 1} ${again}`;
   }
   if (code === 'EACCES' && message.includes('listen')) return `Port ${settings.port} may not be opened by this user.`;
@@ -83,6 +84,7 @@ async function run(settings: Settings): Promise<void> {
   const db = openDatabase(settings.folder);
   const page = await servePage(http, settings);
   const game = await startGame(db);
+  const door = openOwnerDoor(settings.folder, game.obey);
 
   answer = async (req, res) => {
     try {
@@ -104,6 +106,7 @@ async function run(settings: Settings): Promise<void> {
     if (closing) return;
     closing = true;
     http.close();
+    door.close();
     try {
       await game.close();
       http.closeAllConnections();

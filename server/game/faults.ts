@@ -12,11 +12,11 @@ const DISK_FULL = /disk is full|ENOSPC/;
 /** What was under way when the server stopped: it is taken up again when it starts. */
 export class Stopped extends Error {}
 
-/** A line for whoever runs the server. What others have written steers no terminal, and begins no line of its own. */
-export function note(text: string): void {
-  const plain = text.replace(/[^\n\P{Cc}]/gu, '?').replaceAll('\n', '\n  ');
-  console.error(`${new Date().toLocaleString('sv')} ${plain}`);
-}
+/** What others have written steers no terminal, and begins no line of its own. */
+export const plain = (text: string): string => text.replace(/[^\n\P{Cc}]/gu, '?').replaceAll('\n', '\n  ');
+
+/** A line for whoever runs the server. */
+export const note = (text: string): void => console.error(`${new Date().toLocaleString('sv')} ${plain(text)}`);
 
 function reasonOf(error: unknown): string {
   if (!(error instanceof Error)) return String(error);

@@ -64,6 +64,10 @@ export interface MuralStore {
   changed(...place: Place): number;
   /** Nobody but its lord sees it any more. */
   hide(...place: Place): void;
+  /** All that nobody else sees, with what those have said who reported it. */
+  hidden(): { readonly name: string; readonly world: World; readonly k: number; readonly reasons: string | null }[];
+  /** Lets everybody see it again, wherever its lord hangs it; false when it wasn't hidden. */
+  show(...place: Place): boolean;
   /** What a lord sees on a wall: all that hangs on his own, and elsewhere nothing that he has reported or whose lord he has blocked. */
   facesFor(account: number, city: number, world: World): FaceRow[];
   /** Who has reported it, and when each of them began to play. */
@@ -97,6 +101,12 @@ export function openMuralStore(db: Database): MuralStore {
        VALUES (?1, ?2, ?3, ?4, ?5, ?6, coalesce((SELECT hide FROM mural_bans WHERE account = ?1 AND d = ?4), 0))`,
   );
   const empty = change("REPLACE INTO murals (account, world, k, d, fr, t) VALUES (?, ?, ?, '', '', ?)");
+  const forgive = change('DELETE FROM mural_reports WHERE city = ? AND world = ? AND k = ?');
+  const pardon = change(
+    `DELETE FROM mural_bans WHERE (account, d) IN
+       (SELECT account, d FROM murals WHERE account = ? AND world = ? AND k = ? AND hide > 0)`,
+  );
+  const show = change("UPDATE murals SET hide = 0 WHERE account = ? AND world = ? AND k = ? AND hide > 0 AND d > ''");
   const count = one<Record<'n' | 'wk' | 'me', number>>(
     `SELECT count(*) AS n, coalesce(sum(t > ?3), 0) AS wk, coalesce(sum(t > ?3 AND account = ?4), 0) AS me
      FROM mural_likes WHERE world = ?2 AND city = ?1`,
@@ -116,13 +126,24 @@ export function openMuralStore(db: Database): MuralStore {
     },
     changed: number('SELECT t FROM murals WHERE account = ? AND world = ? AND k = ?'),
     hide: change('UPDATE murals SET hide = 1 WHERE account = ? AND world = ? AND k = ?'),
+    hidden: all(
+      `SELECT name, world, k, (SELECT group_concat(reason) FROM mural_reports AS r
+         WHERE r.city = m.account AND r.world = m.world AND r.k = m.k) AS reasons
+       FROM murals AS m JOIN accounts ON accounts.id = m.account WHERE hide > 0 AND d > '' ORDER BY m.t DESC`,
+    ),
+    show: (...place) =>
+      db.transaction(() => {
+        pardon(...place);
+        forgive(...place);
+        return show(...place);
+      })(),
     facesFor: (account, city, world) => (city === account ? own(city, world) : shown(city, world, account)),
     reporters: all(
       `SELECT account, made FROM mural_reports JOIN accounts ON accounts.id = account
        WHERE city = ? AND world = ? AND k = ?`,
     ),
     report: change('INSERT INTO mural_reports (city, world, k, account, reason) VALUES (?, ?, ?, ?, ?)'),
-    forgive: change('DELETE FROM mural_reports WHERE city = ? AND world = ? AND k = ?'),
+    forgive,
     like: change('INSERT INTO mural_likes (city, world, account, t) VALUES (?, ?, ?, ?)'),
     likesOf(city, world, account) {
       const { n = 0, wk = 0, me = 0 } = count(city, world, Date.now() - MURAL_WEEK_MS, account) ?? {};

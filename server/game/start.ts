@@ -3,6 +3,7 @@ import { gunzip } from 'node:zlib';
 import { HOUR_MS, MINUTE_MS } from '../../src/core/spans';
 import type { Database } from '../database';
 import { type Operation, type Operations, openOperations, ROUTES, sendJson } from '../http';
+import { statements } from '../statements';
 import { openAlliances } from './ally/ally';
 import { openMembers } from './ally/members';
 import { tiesOf } from './ally/ties';
@@ -20,6 +21,7 @@ import { markNewborns } from './newborns';
 import { openNews } from './news';
 import { openNumbered } from './numbered';
 import { openOwnData } from './owndata';
+import { type Obey, openOwner } from './owner';
 import { type Listener, openPlay, type Play } from './play';
 import { openPvp } from './pvp/pvp';
 import { openBoards } from './ranks/boards';
@@ -51,6 +53,9 @@ function openServices(
   play: Play,
 ): Operations<'myData' | 'usageEvents' | 'forgetDevice' | 'pushToken' | 'errorReport'> {
   ROUTES.set('/api/flags', (_req, res) => sendJson(res, FLAGS));
+  // Whoever watches over the server hears whether its store answers.
+  const lords = statements(db).number('SELECT id FROM accounts LIMIT 1');
+  ROUTES.set('/health', (_req, res) => sendJson(res, { ok: lords() >= 0 }));
 
   const ownData = openOwnData(db);
   const myData: Operation<'myData'> = async (who) => {
@@ -158,11 +163,15 @@ function openCalls(db: Database, play: Play, areas: Areas): void {
   });
 }
 
+export interface Game extends Play {
+  readonly obey: Obey;
+}
+
 /**
  * Fills the tables and doors of `../http`. Closing it stores what is still in memory. `awayMs`: how long a lord whose
  * connection has ended is waited for before his city answers by itself.
  */
-export async function startGame(db: Database, awayMs?: number): Promise<Play> {
+export async function startGame(db: Database, awayMs?: number): Promise<Game> {
   const listeners = new Map<string, Listener>();
   const play = openPlay(db, listeners, awayMs);
   const areas = openAreas(db, play);
@@ -180,6 +189,7 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   const sweeping = every(HOUR_MS, 'What is old', () => sweepAll(db));
   return {
     ...play,
+    obey: openOwner(db, play.accounts, chat.peace),
     close: async () => {
       clearInterval(counting);
       clearInterval(sweeping);

@@ -7,8 +7,7 @@ import type { Duplex } from 'node:stream';
 import { gunzipSync } from 'node:zlib';
 import { WebSocket } from 'ws';
 import { type Database, openDatabase } from '../../server/database';
-import type { Play } from '../../server/game/play';
-import { startGame } from '../../server/game/start';
+import { type Game, startGame } from '../../server/game/start';
 import { answerGame, doors } from '../../server/http';
 import type { City } from '../../src/core/types/city';
 
@@ -22,7 +21,7 @@ const TICKS_MS: readonly (number | undefined)[] = [1000, 2000, 10_000];
 const QUICK_MS = 100;
 
 /** Starts a server whose clocks tick much more often. */
-function startQuick(db: Database, awayMs?: number): Promise<Play> {
+function startQuick(db: Database, awayMs?: number): Promise<Game> {
   const { setInterval } = globalThis;
   const quick = (work: () => void, ms?: number): NodeJS.Timeout =>
     setInterval(work, TICKS_MS.includes(ms) ? QUICK_MS : ms);
@@ -50,7 +49,7 @@ const CONNECTS_MS = 60_000;
 
 /** The game's server without the page, on a free port and with an empty store. */
 export class RealGame {
-  play!: Play;
+  play!: Game;
   db!: Database;
   url = '';
   #folders = [mkdtempSync(join(tmpdir(), 'vandrith-'))];

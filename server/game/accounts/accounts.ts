@@ -28,6 +28,10 @@ type OwnCall = 'signOut' | 'changePassword' | 'deleteAccount';
 export interface Accounts {
   readonly operations: Operations<'passwordSignIn' | 'externalSignIn' | OwnCall>;
   byId(id: number): Account | undefined;
+  named(name: string): Account | undefined;
+  /** For whoever runs the server: another password, or with an empty one nobody gets in. All his sign-ins end. */
+  relock(account: Account, pass: string): Promise<void>;
+  remove(account: Account): void;
   /** Marks a sign-in without holding its token; the same for every connection that uses it. */
   signInOf(token: string): string;
 }
@@ -217,19 +221,29 @@ export function openAccounts(
     return {};
   });
 
+  function remove({ id }: Account): void {
+    // First, as it may fail: then nobody is told that he is gone.
+    store.remove(id);
+    leave(id, 'deleted');
+  }
+
   const deleteAccount = own<'deleteAccount'>((who, { name }) => {
     if (typeof name !== 'string' || nameKey(name) !== nameKey(who.name)) return { err: 'name' };
-    // First, as it may fail: then nobody is told that he is gone.
-    store.remove(who.id);
-    leave(who.id, 'deleted');
+    remove(who);
     return {};
   });
 
+  const plainly = (row?: Account): Account | undefined => row && { id: row.id, name: row.name };
   return {
-    byId(id) {
+    byId: (id) => plainly(store.byId(id)),
+    named: (name) => plainly(store.byName(name)),
+    async relock({ id }, pass) {
+      const hash = pass && (await hashPassword(pass));
       const row = store.byId(id);
-      return row && { id: row.id, name: row.name };
+      if (!row || !store.changePassword(row, hash, '')) throw new Error('He has just left the game.');
+      leave(id, 'auth');
     },
+    remove,
     signInOf: tokenHash,
     operations: {
       passwordSignIn: byPassword(store, google),

@@ -36,6 +36,8 @@ export interface Peace extends Operations<'blockUser' | 'reportUser'> {
   blocked(account: number): { readonly id: number; readonly name: string }[];
   /** Until when he may not write; 0 when he may. */
   muted(account: number): number;
+  /** For whoever runs the server; 0 lets him write again. His page hears of it. */
+  mute(account: number, until: number): void;
   /** Called when one lord blocks another. */
   readonly onBlock: ((account: number, other: number) => void)[];
 }
@@ -51,7 +53,8 @@ export function openPeace(db: Database, play: Play, { linesOf, changed }: Neighb
   const { change, any, all, number, numbers } = statements(db);
   const block = change('INSERT INTO blocks (account, other) VALUES (?, ?) ON CONFLICT DO NOTHING');
   const unblock = change('DELETE FROM blocks WHERE account = ? AND other = ?');
-  const mute = number('SELECT until FROM mutes WHERE account = ?');
+  const muted = number('SELECT until FROM mutes WHERE account = ?');
+  const mute = change('REPLACE INTO mutes (account, until) VALUES (?, ?)');
   const add = change('INSERT INTO reports (account, about, reason, time, lines) VALUES (?, ?, ?, ?, ?)');
   const lately = numbers('SELECT about FROM reports WHERE account = ? AND time > ?');
 
@@ -90,8 +93,12 @@ export function openPeace(db: Database, play: Play, { linesOf, changed }: Neighb
     blocks: any('SELECT 1 FROM blocks WHERE account = ? AND other = ?'),
     blocked: all('SELECT id, name FROM blocks JOIN accounts ON id = other WHERE account = ? ORDER BY name'),
     muted(account) {
-      const until = mute(account);
+      const until = muted(account);
       return until > Date.now() ? until : 0;
+    },
+    mute(account, until) {
+      mute(account, until);
+      changed(account);
     },
   };
 }

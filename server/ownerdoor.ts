@@ -1,0 +1,57 @@
+import { once } from 'node:events';
+import { rmSync } from 'node:fs';
+import { createServer, type Server, type Socket } from 'node:net';
+import { join } from 'node:path';
+import { complain } from './game/faults';
+import type { Obey } from './game/owner';
+
+/** Where the server hears whoever runs it: a file that only his user can open, and no address of the network. */
+export const ownerDoor = (folder: string): string => join(folder, 'lord.sock');
+
+export interface OwnerOrder {
+  readonly words: readonly string[];
+  readonly secret: string;
+}
+
+/** What came of it: one of both. */
+export interface OwnerAnswer {
+  readonly done?: string;
+  readonly refused?: string;
+}
+
+/** Whoever reads it to the end with a loop could not answer any more. */
+async function heard(line: Socket): Promise<OwnerOrder> {
+  const parts: Buffer[] = [];
+  line.on('data', (part) => parts.push(part));
+  await once(line, 'end');
+  return JSON.parse(Buffer.concat(parts).toString()) as OwnerOrder;
+}
+
+async function answer(line: Socket, obey: Obey): Promise<OwnerAnswer> {
+  const { words, secret } = await heard(line);
+  try {
+    return { done: await obey(words, secret) };
+  } catch (error) {
+    return { refused: (error as Error).message };
+  }
+}
+
+/** The store must be open already: whoever has it is the only server of this folder, and another one's door is a dead one's. */
+export function openOwnerDoor(folder: string, obey: Obey): Server {
+  const door = createServer({ allowHalfOpen: true }, (line) => {
+    line.on('error', () => {});
+    answer(line, obey).then(
+      (told) => line.end(JSON.stringify(told)),
+      () => line.destroy(),
+    );
+  });
+  door.on('error', ({ message }) => complain('"npm run lord" won\'t reach this server', message));
+  const mask = process.umask(0o177);
+  try {
+    rmSync(ownerDoor(folder), { force: true });
+    door.listen(ownerDoor(folder));
+  } finally {
+    process.umask(mask);
+  }
+  return door;
+}
