@@ -18,7 +18,9 @@ export interface Settings {
   readonly proxies: BlockList;
 }
 
+/** Built, the server lies as deep in the project as its sources do, with each of its threads beside it. */
 export const ROOT = resolve(import.meta.dirname, '..');
+export const BUILT = import.meta.url.endsWith('.mjs');
 
 const words = (text = ''): string[] => text.split(/[\s,]+/).filter(Boolean);
 
@@ -46,7 +48,7 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     host: env.HOST || '127.0.0.1',
     port,
     folder: resolve(env.VANDRITH_DATA || join(ROOT, 'data')),
-    page: env.NODE_ENV === 'production' ? resolve(env.VANDRITH_PAGE || join(ROOT, 'dist')) : null,
+    page: BUILT || env.NODE_ENV === 'production' ? resolve(env.VANDRITH_PAGE || join(ROOT, 'dist')) : null,
     watch: env.VANDRITH_WATCH !== 'off',
     // Browsers name an origin without a slash at its end, but for a page from a file: `file://`.
     origins: words(env.VANDRITH_ORIGINS).map((origin) => origin.replace(/(?<!\/)\/$/, '')),

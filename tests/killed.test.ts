@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, inject, test, vi } from 'vitest';
 import { server } from '../src/net/address';
 import { call } from '../src/net/api';
 import { connect } from '../src/net/session';
@@ -16,10 +16,10 @@ afterAll(async () => {
 });
 
 async function start(port: string): Promise<string> {
-  const own = { NODE_ENV: '', HOST: '', PORT: port, VANDRITH_DATA: folder, VANDRITH_WATCH: 'off' };
-  // Its threads come from their sources, as a lord's own server has them.
+  const own = { HOST: '', PORT: port, VANDRITH_DATA: folder, VANDRITH_PAGE: inject('page') };
+  // Its threads are those that lie beside it, as a lord's own server has them.
   const env = { ...process.env, ...own, VANDRITH_THREADS: '' };
-  const child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+  const child = spawn(process.execPath, [join(inject('built'), 'main.mjs')], {
     env,
     stdio: ['ignore', 'pipe', 'inherit'],
   });

@@ -29,6 +29,10 @@ test('an address that is none is answered, and the server lives on', async () =>
   expect(await call('constructor', '{}')).toEqual({ err: 'net' });
 });
 
+test('whoever watches over the server hears that it is well', async () => {
+  expect(await (await fetch(`${inject('url')}/health`)).json()).toEqual({ ok: true });
+});
+
 test.each([
   ['the port is taken', () => ({ PORT: new URL(inject('url')).port }), /^Port \d+ is taken\..*\n$/],
   [
@@ -38,12 +42,12 @@ test.each([
   ],
   [
     'nobody has built the page',
-    () => ({ PORT: '0', VANDRITH_DATA: join(folder, 'unbuilt'), NODE_ENV: 'production', VANDRITH_PAGE: 'server' }),
+    () => ({ PORT: '0', VANDRITH_DATA: join(folder, 'unbuilt'), VANDRITH_PAGE: 'server' }),
     /^There is no built page in .*\n$/,
   ],
 ])('one plain line says that %s', (_what, env, line) => {
-  const start = spawnSync(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
-    env: { ...process.env, ...env() },
+  const start = spawnSync(process.execPath, [join(inject('built'), 'main.mjs')], {
+    env: { ...process.env, VANDRITH_PAGE: inject('page'), ...env() },
     encoding: 'utf8',
     timeout: 100_000,
   });
@@ -51,10 +55,10 @@ test.each([
   expect(start.stderr).toMatch(line);
 });
 
-test('`npm start` serves the pages and nothing else that lies here, and whoever ends it ends the server', async () => {
+test('`npm run dev` serves the pages and nothing else that lies here, and whoever ends it ends the server', async () => {
   const store = join(folder, 'started');
   const own = { NODE_ENV: '', HOST: '', PORT: '0', VANDRITH_DATA: store, VANDRITH_WATCH: 'off' };
-  const npm = spawn('npm', ['start'], { env: { ...process.env, ...own }, stdio: ['ignore', 'pipe', 'ignore'] });
+  const npm = spawn('npm', ['run', 'dev'], { env: { ...process.env, ...own }, stdio: ['ignore', 'pipe', 'ignore'] });
   const url = await new Promise<string>((found) => {
     npm.stdout.on('data', (line) => {
       const address = /runs at (http:\S+)\//.exec(String(line))?.[1];

@@ -13,10 +13,10 @@ export interface OwnServer {
   stop(): Promise<void>;
 }
 
-/** Starts the real server in a process of its own, on a free port and with an empty store. */
-export async function startOwnServer(env: NodeJS.ProcessEnv = {}): Promise<OwnServer> {
+/** Starts the real server in a process of its own, on a free port and with an empty store; `built`: the folder of its build. */
+export async function startOwnServer(env: NodeJS.ProcessEnv = {}, built?: string): Promise<OwnServer> {
   const folder = mkdtempSync(join(tmpdir(), 'vandrith-'));
-  const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+  const server = spawn(process.execPath, built ? [join(built, 'main.mjs')] : ['--import', 'tsx', 'server/main.ts'], {
     cwd: ROOT,
     env: { ...process.env, NODE_ENV: '', HOST: '', PORT: '0', VANDRITH_DATA: folder, VANDRITH_WATCH: 'off', ...env },
     stdio: ['ignore', 'pipe', 'inherit'],

@@ -1,8 +1,11 @@
+import { spawnSync } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+/** On a Mac they are in no folder of commands. */
+const MAC = ['Google Chrome', 'Chromium'].map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`);
 
 function runs(file: string): boolean {
   try {
@@ -17,11 +20,31 @@ export function findChromium(): string {
   const folders = (process.env.PATH ?? '').split(delimiter);
   const files = process.env.CHROMIUM
     ? [process.env.CHROMIUM]
-    : NAMES.flatMap((name) => folders.map((folder) => join(folder, name)));
+    : [...NAMES.flatMap((name) => folders.map((folder) => join(folder, name))), ...MAC];
   const found = files.find(runs);
   if (found) return found;
   const missing = process.env.CHROMIUM ? `${process.env.CHROMIUM} (CHROMIUM) can't be run` : 'Chromium is missing';
-  throw new Error(`${missing}: install it ("apt-get install chromium") or set CHROMIUM to a Chrome that you have.`);
+  throw new Error(
+    `${missing}: install it ("sudo apt-get install chromium") or set CHROMIUM to a Chrome that you have.`,
+  );
+}
+
+const runAll = (...commands: readonly string[]): boolean =>
+  commands.every(
+    (command) => spawnSync('sh', ['-c', command], { stdio: ['ignore', 'ignore', 'inherit'] }).status === 0,
+  );
+
+/** Fetches a browser that is missing, where that is allowed; elsewhere it fails with what to type. */
+export function readyChromium(): void {
+  try {
+    findChromium();
+  } catch (error) {
+    if (process.env.CHROMIUM || process.getuid?.() !== 0 || !runAll('command -v apt-get')) throw error;
+    console.log('Fetching Chromium for the tests …');
+    const install = 'DEBIAN_FRONTEND=noninteractive apt-get install -qq -y --no-install-recommends';
+    if (!runAll('apt-get update -qq', `${install} chromium fonts-noto-color-emoji`)) throw error;
+    findChromium();
+  }
 }
 
 /** A browser without a window that draws WebGL in software, so it works on machines without a graphics card. */

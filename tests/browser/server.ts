@@ -3,12 +3,16 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { TestProject } from 'vitest/node';
 import { startOwnServer } from '../../tools/ownserver';
-import { build } from '../build';
+import { build, buildServer, plainErrors } from '../build';
+import { readyChromium } from './page';
 
 declare module 'vitest' {
   interface ProvidedContext {
     /** Address of the server that all browser tests share, without the last slash. */
     url: string;
+    /** The folders of the built page and server. */
+    page: string;
+    built: string;
   }
 }
 
@@ -29,12 +33,17 @@ async function buildPages(outDir: string): Promise<void> {
 }
 
 export async function setup(project: TestProject): Promise<() => Promise<void>> {
+  plainErrors();
+  readyChromium();
   const pages = mkdtempSync(join(tmpdir(), 'vandrith-pages-'));
-  await buildPages(pages);
-  const server = await startOwnServer({ NODE_ENV: 'production', VANDRITH_PAGE: pages });
+  const [{ folder, remove }] = await Promise.all([buildServer(), buildPages(pages)]);
+  const server = await startOwnServer({ VANDRITH_PAGE: pages }, folder);
   project.provide('url', server.url);
+  project.provide('page', pages);
+  project.provide('built', folder);
   return async () => {
     await server.stop();
+    remove();
     rmSync(pages, { recursive: true, force: true });
   };
 }

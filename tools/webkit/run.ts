@@ -202,7 +202,7 @@ function cities(): City {
 mkdirSync(SHOTS, { recursive: true });
 const store = settleLords(JSON.stringify(cities()), 1, (db) => bringTogether(db, 1));
 // What goes wrong in the page is written down by the server.
-const server = await startOwnServer({ NODE_ENV: 'production', VANDRITH_DATA: store.own });
+const server = await startOwnServer({ VANDRITH_DATA: store.own }, 'dist-server');
 try {
   if (isWanted('first visit')) await firstVisit(`${server.url}/`);
   const steps = STEPS.filter(({ name }) => isWanted(name));

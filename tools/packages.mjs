@@ -1,0 +1,33 @@
+import '../server/oldnode.js';
+import { spawnSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+
+/** Fetches the packages when they are missing or not those of `package-lock.json`: every command of a fresh copy begins here. */
+
+/** What npm notes down once all of them are there. */
+const INSTALLED = 'node_modules/.package-lock.json';
+
+/** @typedef {Record<string, { version?: string, optional?: boolean, dev?: boolean, devOptional?: boolean }>} Packages */
+
+/** @param {string} file @returns {Packages} */
+const packagesIn = (file) => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')).packages : {});
+
+/** Whoever only runs the game may have left out what its developers need. */
+const withTools = ['test', 'check'].includes(process.env.npm_lifecycle_event ?? '');
+
+function isComplete() {
+  const installed = packagesIn(INSTALLED);
+  return Object.entries(packagesIn('package-lock.json')).every(
+    ([place, { version, optional, dev, devOptional }]) =>
+      !place || optional || ((dev || devOptional) && !withTools) || installed[place]?.version === version,
+  );
+}
+
+if (!isComplete()) {
+  console.log('Fetching the packages …');
+  const { status } = spawnSync('npm', ['ci', '--include=dev', '--no-audit', '--no-fund'], { stdio: 'inherit' });
+  if (status !== 0) {
+    console.error('The packages are missing. Once this machine has a connection and you may write here, type: npm ci');
+    process.exit(1);
+  }
+}
