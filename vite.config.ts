@@ -4,18 +4,69 @@ import { join } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 import { packPage } from './server/packing.ts';
 import { contentPolicy, POLICY_FILE } from './server/policy.ts';
+import { fingerprint } from './tools/sources.mjs';
+
+/**
+ * Files ask for each other by names that last, and the page's map says which file that is now: a change renames no other file,
+ * and a phone keeps them. Where browsers know no such map the server leads them (`server/pagefiles.ts`). A packaged app comes
+ * whole and has no such server, so its files know each other.
+ */
+function lastingNames(): Plugin {
+  return {
+    name: 'lasting-names',
+    apply: 'build',
+    config: ({ base = '/' }) => ({ build: { chunkImportMap: base === '/' } }),
+  };
+}
+
+const IMPORT_MAP = /<script type="importmap">(.*?)<\/script>/gs;
 
 /** Writes down what the built page may load, for whoever serves it. */
 function pagePolicy(): Plugin {
-  let source = '';
+  let env = {};
   return {
     name: 'page-policy',
     apply: 'build',
-    configResolved: ({ env }) => {
-      source = contentPolicy(env);
+    configResolved(config) {
+      ({ env } = config);
     },
-    generateBundle() {
-      this.emitFile({ type: 'asset', fileName: POLICY_FILE, source });
+    generateBundle: {
+      order: 'post',
+      handler(_, bundle) {
+        const pages = Object.values(bundle).flatMap((file) =>
+          file.type === 'asset' && file.fileName.endsWith('.html') ? String(file.source) : [],
+        );
+        const maps = pages.flatMap((page) => [...page.matchAll(IMPORT_MAP)].map(([, map = '']) => map));
+        const hashes = maps.map((map) => `'sha256-${createHash('sha256').update(map).digest('base64')}'`);
+        this.emitFile({ type: 'asset', fileName: POLICY_FILE, source: contentPolicy(env, hashes) });
+      },
+    },
+  };
+}
+
+const LICENSES = 'licenses.txt';
+/** What the list of packages doesn't know: the fonts, and a library that lies in another one and says so in its first lines. */
+const OTHER_LICENSES = {
+  'src/styles/fonts/nunito-OFL.txt': /.*/s,
+  'src/styles/fonts/grenze-OFL.txt': /.*/s,
+  'node_modules/three/examples/jsm/libs/meshopt_decoder.module.js': /^(\/\/.*\n)+/,
+} as const;
+
+/** The notices of all that the page contains and others have made. */
+function notices(): Plugin {
+  return {
+    name: 'notices',
+    apply: 'build',
+    generateBundle: {
+      order: 'post',
+      handler(_, bundle) {
+        const list = bundle[LICENSES];
+        if (list?.type !== 'asset') return this.error('The list of licenses is missing.');
+        const others = Object.entries(OTHER_LICENSES).map(
+          ([file, notice]) => notice.exec(readFileSync(file, 'utf8'))?.[0],
+        );
+        list.source = [String(list.source), ...others].join('\n---\n\n');
+      },
     },
   };
 }
@@ -57,25 +108,23 @@ function nextFiles(): Plugin {
   };
 }
 
-/** Names the build by what it is made of: with other addresses for the packaged app it is still the same game. */
+/** Folders of which nothing is seen in a city's land and buildings. */
+const UNSEEN = ['app', 'modes', 'net', 'styles', 'texts', 'windows'];
+
+/**
+ * Names the build by what it is made of: with other addresses for the packaged app it is still the same game. What draws the
+ * city has a name of its own, so that a browser keeps the pictures that it has painted until another build paints otherwise.
+ */
 function buildName(): Plugin {
-  // What a machine leaves beside them has a dot before its name, what a merge leaves another ending.
-  const made = /(^|\/)[^./][^/]*(?<!\.test)\.(ts|js|css|html|json|txt|webp|jpeg|glb|woff2)$/;
-  const below = (folder: string): string[] =>
-    readdirSync(folder, { recursive: true, encoding: 'utf8' }).flatMap((file) =>
-      made.test(file) ? join(folder, file) : [],
-    );
-  function name(): string {
-    const hash = createHash('sha256');
-    const files = ['index.html', 'package-lock.json', ...below('public'), ...below('src')];
-    // Copies differ in their line ends.
-    for (const file of files.sort()) hash.update(file).update(readFileSync(file, 'latin1').replaceAll('\r', ''));
-    return hash.digest('base64url').slice(0, 8);
-  }
+  const drawn = readdirSync('src').filter((folder) => !UNSEEN.includes(folder));
   return {
     name: 'build-name',
     apply: 'build',
-    transformIndexHtml: () => [{ tag: 'meta', attrs: { name: 'build', content: name() } }],
+    transformIndexHtml: () =>
+      Object.entries({
+        build: fingerprint(['index.html', 'package-lock.json', 'public', 'src']),
+        look: fingerprint(['package-lock.json', ...drawn.map((folder) => join('src', folder))]),
+      }).map(([name, content]) => ({ tag: 'meta', attrs: { name, content } })),
   };
 }
 
@@ -141,12 +190,19 @@ function packedPage(): Plugin {
 }
 
 export default defineConfig({
-  plugins: [pagePolicy(), nextFiles(), buildName(), compiledEarly(), nothingWaits(), packedPage()],
+  plugins: [
+    ...[lastingNames(), pagePolicy(), notices(), nextFiles(), buildName()],
+    ...[compiledEarly(), nothingWaits(), packedPage()],
+  ],
   build: {
+    license: { fileName: LICENSES },
     // The library has blocks that Safari reads only from 16.4 on.
     target: ['es2022', 'safari16'],
     chunkSizeWarningLimit: 2000,
     rolldownOptions: {
+      checks: { bundlerTimings: false },
+      // A changed number would change every file that uses it.
+      optimization: { inlineConst: false },
       output: {
         // A phone asks for six files at a time, so what is needed together comes together, each with all that it uses: the
         // start screen, the city and its rules, the interface. The library changes less often than the rest.
@@ -158,6 +214,8 @@ export default defineConfig({
               test: /src[\\/]styles[\\/](pictures|hud|windows|dialogs|manage|settings|film)\.css/,
               priority: 6,
             },
+            // No more than the name of a file that changes with nearly everything.
+            { name: 'drawer', test: /draw\.worker/, priority: 7 },
             { name: 'main', test: /preload-helper|src[\\/]core[\\/](language|pagetexts)\.ts/, priority: 5 },
             { name: 'three', test: /node_modules[\\/]three[\\/]build/, priority: 4 },
             { name: 'startscreen', test: /src[\\/]app[\\/]startup\.ts/, priority: 3 },

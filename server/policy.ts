@@ -15,12 +15,16 @@ function originsOf(address = ''): string[] {
   return [origin, origin.replace(/^http/, 'ws')];
 }
 
-export function contentPolicy({ VITE_SERVER_URL, VITE_GOOGLE_CLIENT_ID }: PageAddresses): string {
+/** `scripts`: what stands in the page itself, as its hashes. */
+export function contentPolicy(
+  { VITE_SERVER_URL, VITE_GOOGLE_CLIENT_ID }: PageAddresses,
+  scripts: readonly string[] = [],
+): string {
   const google = VITE_GOOGLE_CLIENT_ID ? [GOOGLE] : [];
   const rules: Readonly<Record<string, readonly string[]>> = {
     'default-src': ["'self'"],
     // Packed model files are unpacked by a WebAssembly module that is part of the page.
-    'script-src': ["'self'", "'wasm-unsafe-eval'", ...google],
+    'script-src': ["'self'", "'wasm-unsafe-eval'", ...scripts, ...google],
     // Bars, places on the map and the like are styled where they stand.
     'style-src': ["'self'", "'unsafe-inline'", ...google],
     'img-src': ["'self'", 'data:', 'blob:'],

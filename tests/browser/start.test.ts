@@ -60,6 +60,20 @@ test.each(['en', 'tr'] as const)('a new visitor gets the game without an error (
   await page.context().close();
 });
 
+test('a browser that knows no map of the files gets the game, too', async () => {
+  const context = await browser.newContext();
+  const page = await context.newPage();
+  await page.route(`${inject('url')}/`, async (route) => {
+    const response = await route.fetch();
+    const [before, after] = (await response.text()).split(/<script type="importmap">.*?<\/script>/s);
+    await route.fulfill({ response, body: `${before}${after ?? 'There was none.'}` });
+  });
+  await page.goto(`${inject('url')}/`);
+  await page.waitForSelector('#start form');
+  expect(await page.innerText('body')).not.toContain('There was none.');
+  await context.close();
+});
+
 test('a lord founds his city, comes back to it without a password, and leaves', async () => {
   const { page, complaints } = await openPage(browser, `${inject('url')}/`, DARK);
   const calls: string[] = [];

@@ -1,13 +1,12 @@
 import { BufferGeometry, type TypedArray } from 'three';
 import { imgCacheForget, imgCacheGet, imgCachePut } from '../../net/imgcache';
+import { EDITION } from '../../settings/edition';
 import { inSlices } from '../../settings/slices';
 import { arraysOf, type PlainShape, plainShape, shapeFrom } from './plainshape';
 
 /** Shapes that a phone builds for long. The browser keeps what a page has needed first, so that the next one copies it. */
 
 const PREFIX = 'shapes-';
-/** Another build may shape them differently. While the game is being worked on, nothing is kept. */
-const EDITION = /-([\w-]+)\.js/.exec(import.meta.url)?.[1] ?? '';
 /** Bytes of all arrays; what is needed first counts most. */
 const ROOM = 24 * 1024 * 1024;
 

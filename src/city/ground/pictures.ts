@@ -1,5 +1,6 @@
 import type { Texture } from 'three';
 import { imgCacheForget, imgCacheGet, imgCachePut } from '../../net/imgcache';
+import { EDITION } from '../../settings/edition';
 import { inSlices } from '../../settings/slices';
 import { loadGrown } from '../grown';
 import { takeHome } from './homeground';
@@ -11,8 +12,6 @@ import { AS_FILE, AS_TEXTURE, type Part, type Pictures, receive } from './pictur
 
 const PARTS: readonly Part[] = ['land', 'isle', 'stone', 'stoneWide', 'light', 'lightWide'];
 const PREFIX = 'land-';
-/** Another build may paint them differently. While the game is being worked on, nothing is kept. */
-const EDITION = /-([\w-]+)\.js/.exec(import.meta.url)?.[1] ?? '';
 
 const placeOf = (world: number, site: Site): string =>
   `${PREFIX}${EDITION}-${world}${site ? `-${site.x},${site.y}` : ''}`;
