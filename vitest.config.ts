@@ -19,7 +19,7 @@ const alone = [...game.filter(changesAll), ...below('server'), ...below('tools')
 
 /** What lasts longest starts first, so that nobody waits for it alone at the end. */
 const LONG =
-  /server\/game\/|battles\/show|tools\/play|siege\/siege|browser\/(warview|start|valeplay|road|skymap)\.test/;
+  /server\/game\/|battles\/show|tools\/play|siege\/siege|browser\/(ui|warview|start|valeplay|road|skymap)\.test/;
 
 class LongFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
