@@ -165,6 +165,9 @@ export function openCourt(db: Database, play: Play, { war, gifts, dues, gems, ti
   const declared = openDeclared(db, play, { war, ties, sieges, bonds, say });
   const desk: CourtDesk = { play, war, ties, lords, sieges, declared, finds: openFinds(db), nameOf };
   const payPrizes = paymaster(play, lords, { gems, gifts });
+  play.towns.onAge.push((before, { id, age }) => {
+    if (age > before.age) lords.disband(id);
+  });
   const clock = every(TICK_MS, 'Stone Sieges', () => {
     attempt('Sieges without an end', () => sieges.lapse(Date.now()));
     attempt('The prizes of the sieges', payPrizes);

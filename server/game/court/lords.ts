@@ -72,6 +72,8 @@ export interface CourtLords {
   searched(account: number, foe: number, now: number): void;
   /** He has set out: searches begin anew. */
   marched(account: number, team: readonly number[]): void;
+  /** His heroes went with their age: the next ones bear the same numbers. */
+  disband(account: number): void;
   /** A siege's end: how a rating changes, and whether that lord counts it as won. */
   score(account: number, side: 'att' | 'def', change: number, won: boolean): void;
   standing(
@@ -89,6 +91,7 @@ interface LordStore {
   own(account: number): Row;
   noteSearch(n: number, now: number, found: string, account: number): void;
   march(team: string, account: number): void;
+  disband(account: number): void;
   readonly count: Readonly<Record<'att' | 'def', (rise: number, won: number, lost: number, account: number) => void>>;
   /** Those who have besieged somebody in a period, the best first. */
   ranked(per: number): (Row & { readonly name: string })[];
@@ -112,6 +115,7 @@ function openStore(db: Database): LordStore {
     },
     noteSearch: change('UPDATE court_lords SET n = ?, searched = ?, found = ? WHERE account = ?'),
     march: change('UPDATE court_lords SET n = 0, team = ? WHERE account = ?'),
+    disband: change("UPDATE court_lords SET team = '[]' WHERE account = ?"),
     count: {
       att: change('UPDATE court_lords SET r = max(0, r + ?), w = w + ?, l = l + ? WHERE account = ?'),
       def: change('UPDATE court_lords SET r = max(0, r + ?), dw = dw + ?, dl = dl + ? WHERE account = ?'),
@@ -163,7 +167,7 @@ function turnPeriod({ past, ranked, place, anew }: LordStore, now: number): Retu
 
 export function openCourtLords(db: Database): CourtLords {
   const store = openStore(db);
-  const { find, own, noteSearch, march, count } = store;
+  const { find, own, noteSearch, march, disband, count } = store;
   return {
     rating: (account) => find(account)?.r ?? COURT_RATING,
     search(account, now) {
@@ -180,6 +184,7 @@ export function openCourtLords(db: Database): CourtLords {
       const before = JSON.parse(own(account).team) as number[];
       march(JSON.stringify([...new Set([...before, ...team])]), account);
     },
+    disband,
     score(account, side, rise, won) {
       own(account);
       count[side](rise, won ? 1 : 0, won ? 0 : 1, account);

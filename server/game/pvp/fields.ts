@@ -197,7 +197,10 @@ export function openFields(pvp: PvpDesk, hills: Hills): Fields {
 
   for (const battle of battles.inState('pay')) takePaySoon(desk, battle);
   pvp.play.towns.onAge.push((before, { id, age }) => {
-    if (age > before.age) battles.forfeit(id);
+    if (age <= before.age) return;
+    battles.forfeit(id);
+    // His next heroes bear the same numbers as those who fought this week.
+    pvp.lords.change(id, { team: '[]' });
   });
   return {
     operations: {

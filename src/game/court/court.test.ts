@@ -5,6 +5,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Court } from '../../core/types/court';
+import { dispatchCommand, packOrder } from '../orders/commands';
 import {
   courtErrText,
   drawFromStone,
@@ -250,5 +251,12 @@ describe('sieges', () => {
     expect(courtPrize(city, 7, 99, 1, ids())).toBe(0);
     expect(city.treasury).toBe(before + 480 * INCOME);
     expect(city.heroes.every(({ pt }) => pt === 64)).toBe(true);
+  });
+
+  it('give their title to all who were in a squad, however many squads there were', () => {
+    for (let i = 0; i < 20; i++) city.heroes.push(newHero(city, 100));
+    const args = packOrder('_kkPrize', { period: 7, league: 4, rank: 1, heroes: ids() });
+    dispatchCommand({ ...newCity(1), realm: city }, 1, '_kkPrize', args, null);
+    expect(city.heroes.filter(({ pt }) => pt === 64)).toHaveLength(24);
   });
 });

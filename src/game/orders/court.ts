@@ -97,7 +97,7 @@ export const courtOrders = {
   _kkWin: order({ win }, ({ root, s }, args) => courtWin(root, s, args.win)),
   _kkPay: asked({ gold: argPos }, ({ s }, { gold }) => courtPay(s, gold), done),
   _kkPrize: order(
-    { period: argInt, league: argInt, rank: argInt, heroes: ids(12) },
+    { period: argInt, league: argInt, rank: argInt, heroes: ids(64) },
     ({ s }, { period, league, rank, heroes }) => courtPrize(s, period, league || 0, rank || 0, heroes),
   ),
 };
