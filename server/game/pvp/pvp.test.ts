@@ -222,11 +222,15 @@ test('a sleeping lord is defended by all who are home by now, in the arena and a
     return [fighters?.f.length ?? 0, court?.defence?.guards.length ?? 0];
   };
   const back = { trip: 7, loot: NO_LOOT, fame: 0, foe: 'Ada', boss: false };
-  game.play.order(uyku.id, 1, '_raidBack', back);
   await asleep(uyku, HOUR_MS, sendOut);
+  game.play.order(uyku.id, 1, '_raidBack', back);
   expect(await defence()).toEqual([10, 1]);
   // The stored city stands as he left it.
   expect(game.stored(uyku.id).realm?.heroes.filter(({ state }) => state === 'away')).toHaveLength(9);
+  // Whom he sent out in his last moment, before his city was stored, is on the way.
+  const raiders = { trip: 8, heroes: team.slice(0, 4), part: 'boss', foe: 'Ada' } as const;
+  game.play.order(uyku.id, 1, '_march', raiders);
+  expect(await defence()).toEqual([8, 0]);
 });
 
 function found(tag: string, ...lords: Lord[]): number {
@@ -522,7 +526,11 @@ test('a lord whose New Realm has gone with its age has the gold of the arena’s
   await vi.waitFor(fight, 60_000);
   await until(() => ege.pvp.w + ege.pvp.l === 1);
   const { root } = ege.net;
+  const fought = game.db.prepare('SELECT team FROM pvp_lords WHERE account = ?');
+  expect(fought.get(ege.id)).not.toEqual({ team: '[]' });
   await newAge(ege);
+  // No hero of the next New Realm is a champion for what another one of his number has won.
+  await until(() => (fought.get(ege.id) as { team: string }).team === '[]');
   vi.setSystemTime(Date.now() + 7 * DAY_MS);
   await until(() => root.log.some(({ msg }) => /arena’s week is over.*💰/.test(msg)));
 });

@@ -135,16 +135,26 @@ function forGuests({ desk: _, ...root }: City): Omit<City, 'desk'> {
   return root.realm ? { ...seen, realm: unscouted(root.realm) } : seen;
 }
 
+/** Who is out comes home in that time, but nobody sets out by himself in the step after it. */
+const restAway: typeof creditAbsence = (root, ...time) => {
+  const called = root.dusk;
+  root.dusk = 1;
+  const report = creditAbsence(root, ...time);
+  if (!called) delete root.dusk;
+  return report;
+};
+
 /** Lives through the time since the city was stored, and does what the server has ordered meanwhile. */
 function liveOn(
   root: City,
   { at: since, now, off, commands, events }: Pick<WakeJob, 'at' | 'now' | 'off' | 'commands' | 'events'>,
+  credit = creditAbsence,
 ): Pick<Woken, 'at' | 'res'> & { report: OfflineReport | null } {
   tellTime(root, since);
   let report = off === null ? null : (JSON.parse(off) as OfflineReport);
   let at = obey(root, since, commands, report);
   if (now - at > STALE_TICKS * TICK_MS) {
-    report = creditAbsence(root, (now - at) / 1000, report);
+    report = credit(root, (now - at) / 1000, report);
     at = now;
   }
   const done = root.sync?.ev ?? 0;
@@ -407,9 +417,8 @@ function read({ save, last, relay, shown, sold }: ReadJob): ReadSave {
 function look({ state, at, commands, question, alone }: LookJob): JobAnswer<LookJob> {
   const root = load(unpack(state));
   if (alone) {
-    // Only this copy of it goes on: who is out comes home, and nobody sets out any more.
-    root.dusk = 1;
-    const { report } = liveOn(root, { at, commands, ...alone });
+    // Only this copy of it goes on.
+    const { report } = liveOn(root, { at, commands, ...alone }, restAway);
     // Missions that were over long since end in the last step of it: whoever has fallen there is up again.
     for (const hero of report ? citiesOf(root).flatMap(({ heroes }) => heroes) : [])
       if (hero.state === 'dead' && (hero.lock ?? 0) <= alone.now) hero.state = 'town';
