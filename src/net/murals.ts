@@ -40,6 +40,8 @@ export class MuralStore {
   lk: MuralLikes | null = null;
   /** Why a face that had waited for the server wasn't taken at the last pull: it waits on. */
   refused: string | null = null;
+  /** Faces saved by this page. */
+  #saves = 0;
   /** What the device refused to keep, for as long as the page is open. */
   private readonly unkept = new Map<number, string>();
 
@@ -100,8 +102,10 @@ export class MuralStore {
     if (!this.remote) return this.local(world);
     this.refused = null;
     for (const each of [0, 1]) if (!(await this.#sendWaiting(each))) return null;
+    const saves = this.#saves;
     const { err, faces, lk } = await call('fetchMurals', { world });
-    if (err) return null;
+    // An answer that was long on its way doesn't know what has been painted since.
+    if (err || saves !== this.#saves) return null;
     this.lk = readLikes(lk);
     const map = facesToMap(faces);
     const waiting = [...this.local(world)].filter(([, { p }]) => p);
@@ -124,6 +128,7 @@ export class MuralStore {
     const { err, hide } = this.remote ? await call('saveMural', { world, panel, face, d, fr }) : {};
     const offline = waitsOn(err);
     if (err && !offline) return reason(err);
+    this.#saves++;
     const faces = this.local(world);
     const key = faceKey(panel, face);
     // An emptied face has to wait like any other: the server still shows the old one.

@@ -82,7 +82,8 @@ class Walls {
     const day = dayKey(session.serverNow());
     if (refused) ui.tell({ k: `mural ${refused} ${day}`, rank: 'word', text: said(refused), bad: true });
     for (const [key, { hide, t: painted }] of own ?? []) {
-      const text = said('mural.taken', { n: (key >> 1) + 1, side: said(key & 1 ? 'mural.face.out' : 'mural.face.in') });
+      const place = { n: (key >> 1) + 1, side: said(key & 1 ? 'mural.face.out' : 'mural.face.in') };
+      const text = said(hide === 2 ? 'mural.takenOff' : 'mural.taken', place);
       if (hide) ui.tell({ k: `mural taken ${key} ${painted}`, rank: 'word', text, bad: true });
     }
   }

@@ -81,7 +81,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async (url: string, { body }: { body: string }) => {
     const answer = answers.get(url.split('/').pop() ?? '')?.(JSON.parse(body));
     if (!answer) throw new TypeError('out of reach');
-    return Response.json(answer);
+    return Response.json(await answer);
   });
 });
 afterEach(() => {
@@ -113,6 +113,17 @@ test('a face that the server missed waits on the device, and is sent as old as i
   expect(sent).toHaveBeenCalledExactlyOnceWith({ world: 0, panel: 1, face: 1, d: text, fr: 'wood', t });
   expect(Math.abs(t - before)).toBeLessThan(5000);
   expect(store.lk).toEqual({ me: false, n: 2, wk: 1 });
+});
+
+test('a list that was long on its way doesn’t take the place of what has been painted since', async () => {
+  const store = new MuralStore('mp_Ayla', true);
+  let arrive = (_: object): void => {};
+  answers.set('fetchMurals', () => new Promise<object>((done) => (arrive = done)));
+  answers.set('saveMural', () => ({}));
+  const pulled = store.pull(0);
+  await store.save(0, 0, 0, text, 'wood');
+  arrive({ faces: [], lk: null });
+  expect([await pulled, store.local(0).get(0)?.fr]).toEqual([null, 'wood']);
 });
 
 test('a picture that nobody else may see is known as such as soon as it is saved again', async () => {

@@ -52,6 +52,8 @@ export const mural = {
   'mural.hidden': 'This face was hidden after reports; change it and save to show it again.',
   'mural.taken':
     '🖼️ Your picture on wall panel {n} ({side}) was taken down after reports by other lords. Change it and save, and it hangs again.',
+  'mural.takenOff':
+    '🖼️ Your picture on wall panel {n} ({side}) was removed by the moderators. Change it and save, and it hangs again.',
   'mural.removed': 'This face was removed by the moderators; change it and save to show it again.',
   'mural.err.bad': 'The mural data is invalid',
   'mural.err.locked': 'This panel opens at a higher wall level',

@@ -52,6 +52,8 @@ export const mural: Readonly<Record<string, string>> = {
   'mural.hidden': 'Bu yüz şikâyetler üzerine gizlendi; değiştirip kaydedince yeniden görünür.',
   'mural.taken':
     '🖼️ Surun {n}. panosundaki resmin ({side}) başka lordların şikâyetleri üzerine indirildi. Değiştirip kaydedersen yeniden asılır.',
+  'mural.takenOff':
+    '🖼️ Surun {n}. panosundaki resmin ({side}) yönetim tarafından kaldırıldı. Değiştirip kaydedersen yeniden asılır.',
   'mural.removed': 'Bu yüz yönetim tarafından kaldırıldı; değiştirip kaydedince yeniden görünür.',
   'mural.err.bad': 'Pano verisi bozuk',
   'mural.err.locked': 'Bu pano surun daha yüksek seviyesinde açılır',
