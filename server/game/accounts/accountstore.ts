@@ -89,6 +89,8 @@ export function openAccountStore(db: Database): AccountStore {
     'SELECT accounts.id, accounts.name, tokens.used FROM tokens JOIN accounts ON accounts.id = account WHERE hash = ?',
   );
   const touch = change('UPDATE tokens SET used = ? WHERE hash = ?');
+  // Whoever plays on signs in once in years.
+  const touchDevices = change('UPDATE devices SET used = ? WHERE account = ?');
   const noteDevice = change('INSERT OR REPLACE INTO devices (account, mark, used) VALUES (?, ?, ?)');
   const device = one<{ used: number }>('SELECT used FROM devices WHERE account = ? AND mark = ?');
   sweep(db, 'DELETE FROM devices WHERE used < ?', () => Date.now() - TOKEN_LIFE_MS);
@@ -122,7 +124,10 @@ export function openAccountStore(db: Database): AccountStore {
       const row = byToken(hash);
       const now = Date.now();
       if (!row || row.used < now - TOKEN_LIFE_MS) return null;
-      if (row.used < now - TOKEN_TOUCH_MS) touch(now, hash);
+      if (row.used < now - TOKEN_TOUCH_MS) {
+        touch(now, hash);
+        touchDevices(now, row.id);
+      }
       return { id: row.id, name: row.name };
     },
     signOut: change('DELETE FROM tokens WHERE hash = ?'),

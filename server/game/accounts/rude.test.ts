@@ -14,6 +14,7 @@ test.each([
     'Nazim_Hikmet',
     'Şahit',
     'Muhittin',
+    'Cuntaya Hayır',
   ],
   ...['Klasiktir, eksiktir, fiziktir.', 'Şahitler ve muhitler', 'Nazik olun, selam verin.'],
   ...[

@@ -3,7 +3,8 @@ import { uncased } from '../names';
 /** No honest word of either language has these in it. */
 const ANYWHERE = /fuck|orospu|pezevenk|yarra[kg]/;
 /** Whole words, whatever ends them: "klasiktir", "şahitler" and Nazım have the same letters in them. */
-const WORD = /^(?:shit|bitch|whore|cunt|nigg(?:a|er)|faggot|hitler|siktir|amci[kg]|ibne|(?:nazi(?:s|ler.*)?|fag)$)/;
+const WORD =
+  /^(?:shit|bitch|whore|cunt(?!a)|nigg(?:a|er)|faggot|hitler|siktir|amci[kg]|ibne|(?:nazi(?:s|ler.*)?|fag)$)/;
 const LOOKALIKES: Readonly<Record<string, string>> = {
   ...{ 0: 'o', 1: 'i', 3: 'e', 4: 'a', 5: 's', 7: 't' },
   ...{ ç: 'c', ğ: 'g', ö: 'o', ş: 's', ü: 'u' },
