@@ -47,7 +47,8 @@ function endText(why: string) {
 function verdictLines({ win, hp, sab, why, down, late }: KeepVerdict, seen: Why): string[] {
   const standing = hp.filter((left) => left > 0).length;
   const hurt = hp.length - standing;
-  const ended = win && !late ? t('axk.res.okWin', { n: standing }) : endText(why === 'left' ? seen : why);
+  const ended =
+    win && !late ? t('axk.res.okWin', { n: standing }) : endText(why === 'left' && seen === 'time' ? seen : why);
   return [
     `${win ? '✅' : '🏳️'} ${ended}`,
     late ? `⌛ ${t('axk.res.late')}` : '',
