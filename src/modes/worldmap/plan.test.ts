@@ -161,7 +161,11 @@ test.each([
   ['whose lord sleeps', {}, 'with one the chance is high, your part ~4,000 gold.'],
   ['whose lord is there', { pairCalled: 1 }, 'with one the chance is even–high, your part ~4,000 gold.'],
   ['that he can take alone', { win: 2 }, 'You can win alone, and that brings you most: with one ally ~4,000'],
-  ['that may call many or few to the wall', { pairGold: [5000, 9000] }, 'with one the chance is high, your part 4,000–7,200 gold.'],
+  [
+    'that may call many or few to the wall',
+    { pairGold: [5000, 9000] },
+    'with one the chance is high, your part 4,000–7,200 gold.',
+  ],
   [
     'that two or three may strike',
     { more: 3, moreGold: [1000, 3000] },
