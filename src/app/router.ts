@@ -9,6 +9,7 @@ import { menuActions } from './actions/menu';
 import { onlineActions } from './actions/online';
 import { settingActions } from './actions/settings';
 import type { GameUi } from './gameui';
+import { notePressed } from './hud/agenda';
 
 /**
  * Every button of the interface names an action. What belongs to a window is carried out there; the tables hold the rest:
@@ -82,6 +83,7 @@ export function routeAction(ui: GameUi, name: string, value: string, element: El
     coachStepTaken(step);
     ui.onCoachStep?.(step);
   }
+  notePressed(ui, name, value);
   closeAround(ui, name, button ?? {}, element);
   trackSetting(ui, name, value, element);
   if (own) own.run(value, element);

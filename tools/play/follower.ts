@@ -44,6 +44,8 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
       return order('lairBounty');
     case 'gate':
       return order('tzOpen', Number(v), 0);
+    case 'gates':
+      return order('gates');
     case 'wall':
       return order('wallFix');
     case 'wallUp':
@@ -51,7 +53,7 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
     case 'room':
       return order('demolish', Number(id));
     case 'warp':
-      return order('warpSend', Number(id));
+      return order('warpAll', id.split(',').map(Number));
     case 'found':
       return order('found', 'coast');
     case 'inn':
@@ -127,6 +129,6 @@ export function follow(root: City, city: City, listen: Listener): boolean {
   if (step.key === 'daily') return takeGifts(root, listen);
   const pressed = orderOf(root, city, step);
   // Only the old city sends somebody over.
-  const asked = step.mark === 'warp' ? root : city;
+  const asked = step.key.startsWith('warp:') ? root : city;
   return pressed !== null && give(root, asked, pressed, listen);
 }

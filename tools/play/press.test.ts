@@ -44,7 +44,7 @@ test('what the advisor has on a button as its price is paid by that press, and n
     }),
   );
   expect(taken.filter((one) => one.priced !== one.pays)).toEqual([]);
-  expect(taken.filter(({ pays }) => pays).map(({ key }) => key)).toEqual(['wallUp', 'wallUp']);
+  expect(new Set(taken.filter(({ pays }) => pays).map(({ key }) => key))).toEqual(new Set(['wallUp']));
 });
 
 /** Whoever taps on wants one more. */

@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
 import { call } from '../../net/api';
 import type { WorldCity, WorldSnapshot } from '../../net/records/world';
+import { noteHosts } from '../../windows/advice/rooms';
 import type { Shell } from '../context';
 import { visitCity } from './kindness';
 import type { WorldDoor } from './worldmap';
@@ -16,7 +17,9 @@ const hosts = ({ cities = [], me }: Partial<WorldSnapshot>): WorldCity[] =>
 export async function offerCityTour(shell: Shell, { snapshot }: WorldDoor): Promise<void> {
   const world = await snapshot();
   // Who couldn't ask finds out when he wants to go.
-  if (!world || hosts(world).length > 0) shell.ui.windows.tours.cityTour = () => void cityTour(shell);
+  const some = world !== null && hosts(world).length > 0;
+  noteHosts(some);
+  if (!world || some) shell.ui.windows.tours.cityTour = () => void cityTour(shell);
 }
 
 async function cityTour(shell: Shell): Promise<void> {

@@ -40,7 +40,7 @@ const stepRow = (step: Step, first: boolean): string =>
 
 /** What the goal card says first comes first here, too; behind it what else can be done, and what can't be done yet. */
 function stepRows(ui: GameUi): string {
-  const { goal, wait, saving, steps, later } = agendaNow(ui);
+  const { goal, wait, castle, saving, steps, later } = agendaNow(ui);
   const [first, ...others] = steps;
   const now = first ? `<h3>${t('rira.now.now')}</h3>${stepRow(first, true)}` : '';
   const also = others.length
@@ -52,11 +52,13 @@ function stepRows(ui: GameUi): string {
       : '';
   // On a low screen the card has no room for it. It says more of the castle than the advisor does.
   const savingRow = saving && `<div class="edict adv"><i>💰</i><div class="muted">${saving}</div></div>`;
+  const castleRow = castle && `<div class="edict adv"><i>🏰</i><div class="muted">${castle}</div></div>`;
   const rest =
     goalRow +
+    castleRow +
     savingRow +
     later
-      .filter(({ act, v }) => !saving || act !== 'focusPlot' || v !== '0')
+      .filter(({ act, v }) => !(saving || castle) || act !== 'focusPlot' || v !== '0')
       .slice(0, 2)
       .map((advice) => adviceRow(ui, advice))
       .join('');

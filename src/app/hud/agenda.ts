@@ -1,7 +1,9 @@
 import { PORTAL_PLOT } from '../../core/map/layout';
 import type { City } from '../../core/types/city';
+import { notePassed, noteTaken } from '../../settings/passedsteps';
 import { type Agenda, agendaOf } from '../../windows/advice/agenda';
-import type { Step } from '../../windows/advice/steps';
+import { noteSeen, today } from '../../windows/advice/rooms';
+import { isIdle, type Step } from '../../windows/advice/steps';
 import type { GameUi } from '../gameui';
 
 /** What is to be done now, for all who speak of it; worked out twice a second. */
@@ -24,12 +26,28 @@ export function agendaNow({ now: board, s, dirty }: GameUi): Agenda {
   const time = performance.now();
   if (!board.agenda || board.city !== s || dirty || time - board.at >= AGENDA_MS) {
     const shown = board.city === s ? board.agenda : null;
-    board.agenda = agendaOf(s, time - board.leadAt < LEAD_MS ? shown : null);
-    if (board.agenda.steps[0]?.key !== shown?.steps[0]?.key) board.leadAt = time;
+    const stands = time - board.leadAt < LEAD_MS;
+    const [lead] = shown?.steps ?? [];
+    if (lead && !stands) noteLead(s, lead);
+    board.agenda = agendaOf(s, stands ? shown : null);
+    if (board.agenda.steps[0]?.key !== lead?.key) board.leadAt = time;
     board.city = s;
     board.at = time;
   }
   return board.agenda;
+}
+
+/** It has stood on his button for long, and he didn't press it. */
+function noteLead(city: City, step: Step): void {
+  const { label, way } = step;
+  if (way.act === 'newRoom') noteSeen(city, way.v);
+  else if (!isIdle(step)) notePassed(label, today(city));
+}
+
+/** What he presses he wants, wherever it stands. */
+export function notePressed({ now }: GameUi, act: string, v: string): void {
+  const step = now.agenda?.steps.find(({ way }) => way.act === act && way.v === v);
+  if (step) noteTaken(step.label);
 }
 
 /** The player stands before what the step is about: only its last button is missing. */
@@ -45,6 +63,7 @@ function isAt({ s, view, leftOpen, tab, windows }: GameUi, { mark, way }: Step):
     case 'room':
       return kind === 'plot' && id === Number(way.v);
     case 'warp':
+    case 'warpAll':
       return kind === 'plot' && id === PORTAL_PLOT && windows.side.sideFull;
     case 'unlock':
       return kind === 'zone' && id === Number(way.v);

@@ -18,7 +18,7 @@ import { idleJobs } from '../../windows/advice/goal';
 import type { Way } from '../../windows/advice/goalway';
 import { type CoachHint, coachHint, introStore } from '../../windows/advice/intro';
 import { soon } from '../../windows/advice/soon';
-import { priced, type Step, stepTo, withGain } from '../../windows/advice/steps';
+import { isIdle, priced, type Step, stepTo, withGain } from '../../windows/advice/steps';
 import { plainText, textButton } from '../../windows/kit/kit';
 import { crystalWay } from '../../windows/selection/crystals';
 import { oldPays } from '../../windows/selection/warp';
@@ -167,7 +167,7 @@ function nowButton({ agenda, hint, at }: Shown): string {
   const { steps, look } = agenda;
   const step = steps[0] ?? stepTo('look', t('rira.w.look'), look.act, look.v);
   // To look on, or into something new, is a pleasure and not a task: it wears no gold.
-  const cls = ['watch', 'look'].includes(step.key) || step.way.act === 'newRoom' ? 'btn' : 'btn gold';
+  const cls = isIdle(step) || step.way.act === 'newRoom' ? 'btn' : 'btn gold';
   const lead = leadOf(agenda, step);
   const label = `<span>${lead && `<small>${lead}</small>`}${step.mark ? withGain(step) : priced(step)}</span>`;
   return `<button class="${cls}" data-act="${step.way.act}" data-v="${esc(step.way.v)}" title="${esc(plainText(step.why))}">${label}</button>`;
@@ -205,7 +205,7 @@ function toTurtle({ home }: GameUi, { steps }: Agenda): string {
 
 function card(ui: GameUi, shown: Shown): string {
   const { agenda, goal, hint, open } = shown;
-  const { wait, saving } = agenda;
+  const { wait, castle, saving } = agenda;
   const reward = goal.reward > 0 ? ` <span class="goldc">+${fmtNum(goal.reward)}&nbsp;💰</span>` : '';
   const title = t(open ? 'hud.goalMin' : 'hud.goalOpen');
   // Where there is no room for the whole line, its mark says what the goal waits for.
@@ -216,12 +216,13 @@ function card(ui: GameUi, shown: Shown): string {
   const why = open && goal.hint ? `<div class="qh">${goal.hint}</div>` : '';
   // Nobody crosses to the New Realm without a crystal.
   const ley = isRealm(ui.s) && goal.id === 'heroes' && goodCount(ui.home, 'ley') < 1;
-  const fare = isRealm(ui.s) && agenda.steps[0]?.mark === 'warp' && oldPays(ui.home);
+  const fare = isRealm(ui.s) && agenda.steps[0]?.key.startsWith('warp:') && oldPays(ui.home);
   const line = ley ? `🔮 ${crystalWay(ui.home)}${toTurtle(ui, agenda)}` : fare || (!brief && wait && `⏳ ${wait.line}`);
   const waits =
     soonLine(ui, agenda) +
     (line ? `<div class="qs">${line}</div>` : '') +
     (wait?.nearer && !brief ? `<div class="qs">⚔️ ${wait.nearer}</div>` : '') +
+    (castle && !brief ? `<div class="qs">🏰 ${castle}</div>` : '') +
     (saving && !brief ? `<div class="qs">💰 ${saving}</div>` : '');
   const more = open ? skyLine(ui) + hintLine(hint) + meanwhile(ui, agenda) : '';
   return `${nowRow(shown, goal)}<div class="qr">${head}${why}${waits}${more}</div>`;

@@ -68,5 +68,6 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.wedWait': '{n} {n#couple is#couples are} waiting for a Wedding Chapel ({cost} gold).',
   'game.advisor.wedWaitNoPlot': '{n} {n#couple is#couples are} waiting for a Wedding Chapel ({cost} gold), but no plot is free.',
   'game.advisor.heldGoods': 'Heroes are holding on to {n} {n#find#finds} that the Steward does not buy. Set a price for {n#it#them}.',
+  'game.advisor.gates': 'The gates are shut: nobody new comes to live here.',
   'game.advisor.sand': '{n} Hourglass {n#Sand#Sands} in the storehouse: sprinkle some to shorten a construction.',
 };

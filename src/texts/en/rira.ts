@@ -209,6 +209,8 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.redoQuest': 'Finish a daily quest',
   'rira.now.redo': '+{gold} gold within {min} min',
   'rira.now.abyss': 'Parties of your Fellowship Hearth go down {times} a day: for your alliance, or for one that you found yourself for {gold} gold.',
+  'rira.now.court':
+    'A City Stone that keeps a share of your income and lets it grow, behind walls of your own. Other lords besiege it, and you theirs.',
   'rira.now.market': 'Heroes of other lords look for a new home here, up to {gap} levels above your best.',
   'rira.now.prey': '{n} {squads#squad#squads}: about {gold} gold',
   'rira.now.trip': '{name} deals {dmg} damage to floor {k} if it succeeds (the floor has {left} health left), and is home in {minutes} minutes.',
@@ -225,6 +227,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.fares': 'Your gold is kept to send {n} more {n#hero#heroes} to the New Realm.',
   'rira.now.fee': 'In the old city: {line}',
   'rira.now.warp': 'Send {name} over',
+  'rira.now.warpAll': 'Send {n} over',
   'rira.now.steward': 'Ask the Steward',
   'rira.now.thrift': 'Spend less on: {name}',
   'rira.now.thriftWhy': 'The Steward spends all the gold that is left to the city on what heroes bring him.',

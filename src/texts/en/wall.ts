@@ -24,7 +24,8 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.desc': 'The walls hold raiders up while archers and boiling oil thin them out.',
   'wall.for.0': 'For raids by other lords: each level adds to the defense. Monsters seldom get past your heroes as far as the wall.',
   'wall.for.1': 'For sieges, monsters and raging packs. The bonus against raids counts on Black Raid Night only.',
-  'wall.shut.0': 'With the gates shut the walls count in full against lords, but no traveler comes to the Inn.',
+  'wall.shut.0':
+    'With the gates shut the walls count in full against lords, but no new heroes come, nor travelers to the Inn.',
   'wall.shut.1': 'While you keep the gates shut, no guest comes to the Caravanserai. When foes come, the gates shut by themselves.',
   'wall.hp': 'Integrity',
   'wall.gates': 'Gates',

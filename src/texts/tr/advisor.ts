@@ -68,5 +68,6 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.wedWait': '{n} çift bir Nikâh Salonu bekliyor ({cost} altın).',
   'game.advisor.wedWaitNoPlot': '{n} çift bir Nikâh Salonu bekliyor ({cost} altın), ama boş arsa yok.',
   'game.advisor.heldGoods': 'Kahramanlar Kâhya’nın almadığı {n} buluntuyu elinde tutuyor. Buluntulara fiyat biç.',
+  'game.advisor.gates': 'Kapılar kapalı: şehre yeni kimse yerleşemiyor.',
   'game.advisor.sand': 'Ambarda {n} Zaman Kumu var: serp, inşaat kısalsın.',
 };

@@ -208,6 +208,8 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.redoQuest': 'Günlük işlerden birini tamamla',
   'rira.now.redo': '{min} dk içinde +{gold} altın',
   'rira.now.abyss': 'Birlik Ocağı’ndaki partilerin günde {times} iner: ittifakın için ya da {gold} altına kendi kuracağın ittifak için.',
+  'rira.now.court':
+    'Gelirinin bir payını saklayıp büyüten Şehir Taşı, kendi surlarının ardında. Öteki lordlar onu kuşatır, sen de onlarınkini.',
   'rira.now.market': 'Başka lordların kahramanları burada yeni bir yuva arar: en iyi kahramanından en çok {gap} seviye yukarıda.',
   'rira.now.prey': '{n} ekiple yaklaşık {gold} altın',
   'rira.now.trip': '{name} başarırsa {k}. kata {dmg} hasar verir (katın kalan canı {left}) ve {minutes} dakika sonra döner.',
@@ -224,6 +226,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.fares': 'Altının, Yeni Diyar’a geçecek {n} kahramanın yolu için saklanıyor.',
   'rira.now.fee': 'Eski şehirde: {line}',
   'rira.now.warp': 'Işınla: {name}',
+  'rira.now.warpAll': '{n} kahraman gönder',
   'rira.now.steward': 'Kâhya’ya sor',
   'rira.now.thrift': 'Daha az harca: {name}',
   'rira.now.thriftWhy': 'Kâhya, şehre kalan bütün altını kahramanların getirdiklerine harcıyor.',

@@ -24,7 +24,8 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.desc': 'Surlar saldırganı oyalar, okçularla kaynar yağ da seyreltir.',
   'wall.for.0': 'Diğer lordların akınları içindir: her seviye savunmayı artırır. Canavarlar kahramanlarını aşıp sura pek ulaşamaz.',
   'wall.for.1': 'Kuşatmalar, canavarlar ve azgın sürüler içindir. Akınlara karşı bonus yalnız Kara Akın Gecesi’nde sayılır.',
-  'wall.shut.0': 'Kapılar kapalıyken surlar lordlara karşı tam sayılır, ama Han’a yolcu gelmez.',
+  'wall.shut.0':
+    'Kapılar kapalıyken surlar lordlara karşı tam sayılır, ama ne yeni kahraman gelir ne de Han’a yolcu.',
   'wall.shut.1': 'Kapıları kapalı tuttuğun sürece Kervansaray’a konuk gelmez. Düşman gelince kapılar kendiliğinden kapanır.',
   'wall.hp': 'Sağlamlık',
   'wall.gates': 'Kapılar',

@@ -1,7 +1,7 @@
 import type { City } from '../../core/types/city';
 import { explore, hallBoss, lair } from './land';
 import { type Advice, type Look, lookAt } from './look';
-import { essentials, fallen, housing, leftovers, mood } from './people';
+import { essentials, fallen, gates, housing, leftovers, mood } from './people';
 import { bloodyPass, crystals, realmBuildings, refounding, spaceCenter, weddings } from './realms';
 import { castle, idleGold, project } from './works';
 
@@ -11,6 +11,7 @@ const THOUGHTS: readonly ((look: Look) => void)[] = [
   essentials,
   fallen,
   mood,
+  gates,
   lair,
   explore,
   castle,

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { housingCap, warpFee } from '../../core/formulas/cityrules';
 import { linkRealm, rootOf, xpToNext } from '../../core/formulas/formulas';
 import { wallMaxHp } from '../../core/formulas/wall';
@@ -11,13 +11,13 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import { WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
-import { PROJECTS } from '../../core/tables/wonders';
+import { PROJECTS, wonderCost } from '../../core/tables/wonders';
 import { ALTAR, cityZones, WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { REALM_GOALS, SETTLERS } from '../../game/goals/citygoals';
 import { DAILY_FLAGS } from '../../game/goals/daily';
 import { learnedTonight, noteScouts } from '../../game/heroes/scouts';
-import { sendWarp } from '../../game/heroes/warp';
+import { sendAll, sendWarp } from '../../game/heroes/warp';
 import { bossAhead, noteDare } from '../../game/hunt/bossdare';
 import { realmBossChance, spawnMonster } from '../../game/hunt/spawn';
 import { sendMission } from '../../game/missions/missioncmd';
@@ -32,6 +32,8 @@ import { changeOffer, STEWARD_HALL } from '../../game/town/goods';
 import { buyProject, CALL_TO_ARMS, foundRealm, issueEdict, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
 import { trainingCap } from '../../game/town/shopping';
 import { creditAbsence } from '../../net/ticks';
+import { memoryStorage } from '../../settings/memorystorage';
+import { notePassed, noteTaken } from '../../settings/passedsteps';
 import { edictsK } from '../manage/projects';
 import type { Ui } from '../ui';
 import { noteAbyss } from './abyss';
@@ -41,7 +43,7 @@ import { bestMission, deeds, improve, spoils } from './deeds';
 import { missingGold, toCastle, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons, remedies } from './remedies';
-import { enterRoom } from './rooms';
+import { enterRoom, noteHosts } from './rooms';
 import { cheerUp, ordinaryKinds, priced, type Step } from './steps';
 
 function at(goal: string, treasury: number): City {
@@ -64,7 +66,7 @@ function take(city: City, { key, way }: Step): void {
   else if (what === 'finish') finishNow(city, plot);
   else if (what === 'boss') setBounty(city, Number(id), bountyStep(city, Number(id)));
   else if (what === 'zone') unlockZone(city, plot);
-  else if (what === 'warp') sendWarp(rootOf(city), Number(id));
+  else if (what === 'warp') sendAll(rootOf(city), id.split(',').map(Number));
   else if (what === 'projects') buyProject(city, PROJECTS[0]?.id ?? '', 'a');
 }
 
@@ -255,7 +257,7 @@ test('the Town Crier calls whoever a goal still lacks, for a lord who can spare 
 
 test('nothing is offered that would be refused, or that is on its way already', () => {
   const city = grown('worldBoss', 1e5);
-  const site = { revenue: 0, builtAt: 0, build: { end: city.time + 300, to: 1 } };
+  const site = { revenue: 0, builtAt: 0, build: { end: city.time + 900, to: 1 } };
   const [hero] = city.heroes;
   if (hero) city.heroes = Array.from({ length: 40 }, (_, i) => ({ ...hero, id: 900 + i, happiness: 80 }));
   expect(keys(city)).toContain('build:house');
@@ -410,10 +412,8 @@ test('the castle is next once its boss is being fought: nothing takes its gold, 
   for (const hero of city.heroes) hero.target = boss?.id ?? -1;
   for (const { id } of PROJECTS) city.projects[id] = 3;
   expect(keys(city)).not.toContain('projects');
-  expect(agendaOf(city).wait).toMatchObject({
-    em: '🐉 15:00',
-    nearer: expect.stringContaining('Castle 6: Demon Lord is being fought'),
-  });
+  const { wait, castle } = agendaOf(city);
+  expect([wait?.em, castle]).toEqual(['🐉 15:00', expect.stringContaining('Castle 6: Demon Lord is being fought')]);
 });
 
 test('so is the land on the way to it: while the boss before that is fought its gold stays, as it does until he comes', () => {
@@ -656,7 +656,7 @@ test('while heroes learn for a land, gold brings them nearer to whoever waits th
 
   // What is dear and helps little comes after all that he could do besides.
   const named = (treasury: number): boolean => keys(Object.assign(city, { treasury })).includes('drill');
-  expect([named(3e5), named(1e6)]).toEqual([false, true]);
+  expect([named(1e5), named(1e6)]).toEqual([false, true]);
 
   // A higher academy helps those who have had all its lessons.
   const plot = city.plots.findIndex(({ type }, i) => i > 0 && !type);
@@ -690,6 +690,7 @@ test('a tome says what it brings nearer, and the waiting is never empty', () => 
   const last = city.heroes[2];
   const near = (): number => Number(agendaOf(city).wait?.em.match(/(\d+)%/)?.[1]);
   const had = near();
+  noteHosts(true);
   city.goods = { tome: 1, charm: 1 };
   const [tome] = agendaOf(city).steps;
   expect([tome?.key, tome?.way.v]).toEqual(['use:tome', `tome:${last?.id}`]);
@@ -698,7 +699,8 @@ test('a tome says what it brings nearer, and the waiting is never empty', () => 
 
   // What lies in store, and a room that he has never seen: each until it is had.
   Object.assign(city, { treasury: 0, priceMul: 0.5 });
-  city.daily = { day: '2026-03-07', inv: { chest: 1 } };
+  const taken = Object.values(DAILY_FLAGS).reduce((all, flag) => all | flag, 0);
+  city.daily = { day: '2026-03-07', got: taken, inv: { chest: 1 } };
   city.ocak = { n: 8, got: 8 };
   const lodge = city.plots.findIndex(({ type }, i) => i > 0 && !type);
   city.plots[lodge] = { type: 'lodge', level: 1, revenue: 0, builtAt: 0 };
@@ -875,7 +877,7 @@ test('who can only look on in one city is led to the other as long as that could
   home.realm = realm;
   linkRealm(home);
   const first = (): string => agendaOf(home).steps.map(priced)[0] ?? '';
-  expect(first()).toMatch(/New Realm: .*Build/);
+  expect(first()).toMatch(/New Realm: .*Castle/);
   Object.assign(realm, { treasury: 0, time: realm.time + 60 });
   expect(first()).not.toContain('New Realm');
   // The turtle, whose crystals bring settlers, doesn't stay for long.
@@ -900,8 +902,9 @@ test('a wall under attack isn’t mended after each blow', () => {
 
 test('the old city keeps the fare of all settlers who are still missing', () => {
   const home = grown('runes', 1e7);
-  // The goal asks for a city project.
-  Object.assign(home, { tutorial: TUTORIAL_QUESTS.length, goals: { n: 2 } });
+  // The goal asks for a city project, and none is cheap any more.
+  const projects = Object.fromEntries(PROJECTS.map(({ id }) => [id, 5]));
+  Object.assign(home, { tutorial: TUTORIAL_QUESTS.length, goals: { n: 2 }, projects });
   const [hall] = home.plots;
   if (hall) hall.level = REALM_HALL;
   home.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
@@ -916,6 +919,7 @@ test('the old city keeps the fare of all settlers who are still missing', () => 
     totals: { ...home.totals, arrived: SETTLERS },
     heroes: home.heroes.slice(-SETTLERS),
   });
+  for (const zone of home.zones) zone.unlocked = true;
   expect(keys(home)[0]).toBe('projects');
 });
 
@@ -953,9 +957,10 @@ test('an old city that has reached all names its next land, and saves for what c
   const [before] = home.zones.slice(far - 1);
   Object.assign(before ?? {}, { bossKills: 1 });
   const king = spawnMonster(home, 'giantking', 90, far - 1, 80, 80, true);
-  expect(later()).toMatch(/1\/3.*\d% of the strength they want for Ancient Giant King/);
+  const barred = (): string => agendaOf(home).castle;
+  expect(barred()).toMatch(/Bonebreaker Peaks: .*\d% of the strength they want for Ancient Giant King/);
   expect(dispatchCommand(home, 0, 'zRule', [far - 1, 2, 0])).toBeFalsy();
-  expect(later()).toMatch(/1\/3.* is closed: nobody fights Ancient Giant King/);
+  expect(barred()).toMatch(/ is closed: nobody fights Ancient Giant King/);
   dispatchCommand(home, 0, 'zRule', [far - 1, 0, 0]);
   Object.assign(before ?? {}, { bossKills: 9 });
   king.hp = 0;
@@ -1051,6 +1056,7 @@ test('the New Realm says that its machine recharges, and whoever was sent sets o
   // A greater machine is only worth it for several who wait.
   const raised = `raise:${PORTAL_PLOT}`;
   home.treasury = 1e9;
+  for (const zone of home.zones) zone.unlocked = true;
   expect(keys(home)).not.toContain(raised);
   for (const hero of home.heroes.slice(0, 3)) sendWarp(home, hero.id);
   expect(keys(home)).toContain(raised);
@@ -1069,6 +1075,8 @@ test('the gold button alone, pressed in both cities, settles the New Realm', () 
   // The rest would only take time.
   home.heroes = folk.slice(0, 6);
   home.treasury = 250_000;
+  // Its castle comes first, and pays for the shops.
+  realm.treasury = buildingCost('townhall', 2);
   for (let second = 0; second < 5 * 60; second++) {
     for (let i = 0; i < 20; i++) stepWorld(home, 0.05);
     if (second % 20 > 0) continue;
@@ -1077,7 +1085,12 @@ test('the gold button alone, pressed in both cities, settles the New Realm', () 
       if (step) take(city, step);
     }
   }
-  expect(realm.totals.arrived).toBeGreaterThan(0);
+  expect([realm.totals.arrived > 0, realm.plots[0]?.level]).toEqual([true, 2]);
+  realm.treasury = 1000;
+  for (let press = 0; press < 3; press++) {
+    const [step] = agendaOf(realm).steps;
+    if (step) take(realm, step);
+  }
   expect(realm.plots.map(({ type }) => type)).toEqual(expect.arrayContaining(['inn', 'blacksmith', 'alchemist']));
 });
 
@@ -1088,4 +1101,82 @@ test('the lord of the Black Keep is told from the Lich who comes to the altar', 
   city.heroes = Array.from({ length: 5 }, () => newHero(city, 40));
   spawnMonster(city, 'lich', 56, 5, 80, 80, true);
   expect(toCastle(city)?.wait?.nearer).toContain('Black Lich (Black Keep) waits there');
+});
+
+/** An old city of the last castle with all its buildings and lands, beside a New Realm that has its first settlers. */
+function rich(treasury: number): City {
+  const home = grown('runes', treasury);
+  Object.assign(home, { tutorial: TUTORIAL_QUESTS.length, goals: { n: 3 }, realm: newCity(6, 1) });
+  const settlers = Array.from({ length: SETTLERS }, () => newHero(home, WARP_LEVEL));
+  Object.assign(home.realm ?? {}, { totals: { ...home.totals, arrived: SETTLERS }, heroes: settlers });
+  linkRealm(home);
+  for (const [i, site] of home.plots.entries())
+    Object.assign(site, { type: site.type ?? ordinaryKinds(home)[i % 20], level: 10 });
+  for (const zone of home.zones) Object.assign(zone, { unlocked: true, bossKills: 9 });
+  home.heroes = Array.from({ length: 6 }, () => newHero(home, 60));
+  return home;
+}
+
+test('whoever has more gold than he can use is shown a wonder, and no project before it', () => {
+  const home = rich(0);
+  const price = wonderCost(home, 'colossus');
+  const offered = (treasury: number): string[] =>
+    keys(Object.assign(home, { treasury })).filter((key) => ['wonder', 'projects'].includes(key));
+  expect([offered(3 * price), offered(0.9 * price)]).toEqual([['wonder'], []]);
+  expect(agendaOf(home).saving).toMatch(/wonder/);
+});
+
+test('nobody is sent away for whose runes the goal has just been paid, and the others go together', () => {
+  const home = rich(1e9);
+  home.tutorial = TUTORIAL_QUESTS.findIndex(({ id }) => id === 'runes');
+  Object.assign(home, { goods: { ley: 9 } });
+  home.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  Object.assign(home.realm?.plots[5] ?? {}, { type: 'house', level: 5 });
+  const [champion, ...others] = home.heroes.slice(0, 4);
+  for (const hero of home.heroes.slice(0, 4)) hero.level = WARP_LEVEL;
+  Object.assign(champion ?? {}, { rune: 7, level: WARP_LEVEL + 5 });
+  const way = (): string | undefined => keys(home).find((key) => key.startsWith('warp:'));
+  expect(way()?.split(':')[1]?.split(',').map(Number).sort()).toEqual(others.map(({ id }) => id).sort());
+  Object.assign(champion ?? {}, { rune: 10 });
+  home.tutorial = TUTORIAL_QUESTS.length;
+  expect(way()).toContain(`${champion?.id}`);
+});
+
+test('who has shut his gates reads why nobody comes, and opens them by the gold button', () => {
+  const city = grown('heroes12', 200);
+  const [house] = city.plots.slice(9);
+  if (house) Object.assign(house, { type: 'house', level: 2 });
+  dispatchCommand(city, 0, 'gates', []);
+  const { steps, wait } = agendaOf(city);
+  expect([steps[0]?.way.act, wait?.line]).toEqual(['gates', expect.stringContaining('Shut')]);
+  dispatchCommand(city, 0, 'gates', []);
+  expect(keys(city)).not.toContain('gates');
+});
+
+test('who has torn down his houses is told of beds, not of a feast', () => {
+  const city = grown('worldBoss', 1e5);
+  city.plots[20] = { type: 'tavern', level: 1, revenue: 0, builtAt: 0 };
+  const [hero] = city.heroes;
+  if (hero) city.heroes = Array.from({ length: 60 }, (_, i) => ({ ...hero, id: 900 + i }));
+  expect(keys(city)).toContain('build:house');
+  expect(keys(city)).not.toContain('festival');
+});
+
+test('what he has passed over on two days gives way, until he presses it', () => {
+  vi.stubGlobal('localStorage', memoryStorage());
+  const city = grown('worldBoss', 200);
+  city.daily = { day: 'a' };
+  const [first, second] = agendaOf(city).steps;
+  const leads = (day: string): string | undefined => {
+    city.daily = { day };
+    const [lead] = agendaOf(city).steps;
+    notePassed(first?.label ?? '', day);
+    return lead?.key;
+  };
+  expect([leads('a'), leads('a'), leads('b'), leads('b'), leads('c')]).toEqual(
+    [first, first, first, second, first].map((step) => step?.key),
+  );
+  noteTaken(first?.label ?? '');
+  expect([leads('d'), leads('d')]).toEqual([first?.key, first?.key]);
+  vi.unstubAllGlobals();
 });

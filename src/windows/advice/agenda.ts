@@ -1,6 +1,5 @@
 import { housingCap } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
-import { usualIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { rounded } from '../../core/math';
@@ -11,13 +10,14 @@ import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { type ShownGoal, tutorialGoal } from '../../game/goals/citygoals';
 import { staysHome } from '../../game/heroes/roster';
-import { nextSettler } from '../../game/heroes/warp';
+import { bossOf, isFought } from '../../game/hunt/bossdare';
 import { lairBountyStep } from '../../game/hunt/lairs';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
 import { adPrice, announceBlock } from '../../game/town/goods';
 import { gearGifts } from '../../game/town/lord';
 import { heroesAfield } from '../../game/town/newage';
+import { stepsBack } from '../../settings/passedsteps';
 import { cityMark } from '../kit/labels';
 import { abyssTrip } from './abyss';
 import { buildAdvice } from './advisor';
@@ -33,21 +33,23 @@ import {
   MISSIONS,
   nextWish,
   opened,
+  rewards,
   sendOut,
   spoils,
   strengthen,
   WONDER,
   watch,
+  wonder,
 } from './deeds';
 import { advicePlot } from './goal';
 import {
   beatGiant,
   bedsComing,
+  castleLine,
   faresDue,
   fasterWarp,
   goalPlan,
   idleBeds,
-  isNear,
   lure,
   minutesTo,
   missingGold,
@@ -55,24 +57,31 @@ import {
   PATIENCE,
   type Plan,
   roomFor,
+  settler,
   toBoss,
-  toCastle,
+  toGrow,
   toRealm,
   type Wait,
 } from './goalplan';
 import { goalWay, type Way } from './goalway';
 import { LED_GOALS } from './intro';
-import { type Advice, CHEAP_SHARE, ESSENTIALS, iconOf, lookAt } from './look';
+import { bossThere } from './land';
+import { type Advice, ESSENTIALS, iconOf, lookAt } from './look';
 import { moonWaits, openLand } from './moonland';
 import { prey } from './prey';
+import { isNear, isTrifle, mostSaved, spares } from './purse';
 import { needsCrystals } from './realms';
-import { byWorth, isGrown, keptFor, lessons, payable, remedies, savingUp, worthOf } from './remedies';
-import { unseenRoom } from './rooms';
+import { byWorth, isGrown, keptFor, lessons, remedies, savingUp, worthOf } from './remedies';
+import { today, unseenRoom } from './rooms';
 import {
   buildHere,
   cheerUp,
   chooseProject,
   foundRealm,
+  isIdle,
+  openGates,
+  PROJECTS_STEP,
+  pays,
   raise,
   type Step,
   settled,
@@ -91,6 +100,8 @@ export interface Agenda {
   readonly goal: ShownGoal | null;
   /** What the goal waits for; nothing while it can be worked on. */
   readonly wait: Wait | null;
+  /** What bars the castle, when the goal is about something else. */
+  readonly castle: string;
   /** While nothing can be bought: what the gold is for, besides the goal. */
   readonly saving: string;
   /** All that can be done now, the best first. */
@@ -105,19 +116,13 @@ export interface Agenda {
   readonly look: Way;
 }
 
-/** With so much of a sum saved a lord waits for the rest. */
-const NEARLY = 0.7;
 /** Whoever has so much of the experience for a land doesn't go on a march, where he learns nothing. */
 const ALL_BUT_LEARNED = 0.9;
 const MOST_STEPS = 4;
-/** Less than so many percent for more than this part of the treasury is little for much; the second while heroes learn for a land. */
-const LITTLE = 2;
-const DEAR = [1 / 3, 0.1] as const;
 const ADVICE_HEARD = 6;
 /** Heroes find a lair by themselves, too: a price on it is for those who can spare it, as long as nobody is there. */
-const LAIR_PURSE = 10;
 export const sparesLair = (city: City): boolean =>
-  city.treasury >= LAIR_PURSE * lairBountyStep(city) && !city.heroes.some(({ target }) => target === city.lair.id);
+  isTrifle(city, { cost: lairBountyStep(city) }) && !city.heroes.some(({ target }) => target === city.lair.id);
 
 /** What the advisor says, as far as it can be done now. */
 function adviceStep(city: City, advice: Advice): Step | null {
@@ -142,6 +147,8 @@ function adviceStep(city: City, advice: Advice): Step | null {
     case 'announce':
       if (announceBlock(city, v) || (v === 'ley' && !needsCrystals(city))) return null;
       return stepTo(`ad:${v}`, `${btn}: ${GOOD_BY_ID[v]?.name}`, act, v, { why, cost: adPrice(city, v) });
+    case 'gates':
+      return openGates(city);
     case 'useGood':
       return stepTo(`use:${v}`, `${icon} ${t('rira.now.sand')}`, act, v, { why });
     case 'selHero':
@@ -164,48 +171,40 @@ const waitOf = (plan: Plan): Wait | null => plan?.wait ?? null;
 /** The land for which gold is saved and heroes learn meanwhile. */
 const landOf = (wait: Wait | null): Wait['behind'] => wait?.behind ?? (wait?.land ? wait : undefined);
 
-/** The first boss doesn't stay for ever, and the way into the land leads past him. */
+/** The first boss doesn't stay for ever, and the way into the land leads past him: his fall is worth a look. */
 function chance(city: City): Step | null {
   const [meadows] = city.zones;
-  if (isRealm(city) || city.tutorial < LED_GOALS) return null;
-  return !meadows || meadows.bossKills > 0 || meadows.bounty > 0 ? null : stepOf(toBoss(city, 0));
+  if (!meadows || meadows.bossKills > 0 || isRealm(city) || city.tutorial < LED_GOALS) return null;
+  const boss = bossOf(city, 0);
+  if (boss && isFought(boss))
+    return stepTo('fight', `👑 ${t('rira.w.look')}: ${bossThere(city, 0)}`, 'focusMon', boss.id);
+  return meadows.bounty > 0 ? null : stepOf(toBoss(city, 0));
 }
 
-/**
- * The castle opens all the rest: it waits only for the first shops, and for what the goal wants and costs no more. That could be paid
- * sooner and stood there: as the gold for the castle comes, or goes again, the lord isn't told otherwise.
- */
-function inTurn(city: City, own: Step | null, castle: Step | null, others: readonly (Step | null)[]): (Step | null)[] {
-  if (hallLevel(city) < 2 && !settled(city)) return [own, ...others, castle];
-  const { cost = 0 } = castle ?? {};
-  return cost > 0 && cost < (own?.cost ?? 0) ? [castle, own, ...others] : [own, castle, ...others];
-}
+// What the gold is for
 
 /** What a lord saves for, and the sum. */
 interface Saving {
   readonly cost: number;
-  /** What stays in the treasury meanwhile, and what is so cheap that it doesn't matter. */
-  readonly keep: number;
-  readonly cheap: number;
+  /** What stays in the treasury meanwhile. */
+  readonly kept: number;
   /** What it buys, when it isn't the goal's own. */
   readonly what: string;
   /** Said instead, where it isn't gold that is missing. */
   readonly held?: string;
 }
 
-const savingOf = (cost: number, what = ''): Saving => ({ cost, what, keep: cost, cheap: CHEAP_SHARE * cost });
-
-/** A long saving would be eaten up by things that cost a tenth of a fare. */
-const CHEAP_FARE = 0.01;
-
 /** While the New Realm lacks settlers, the old city keeps the fare of them all. */
-function savingFares(city: City, next: Wait | null): Saving | null {
+function savingFares(city: City, way: Plan): Saving | null {
   const fares = faresDue(city);
   if (fares.length === 0) return null;
-  const keep = fares.reduce((sum, fare) => sum + fare, 0);
+  const [next, nobody] = [waitOf(way), !settler(city)];
+  // Whoever could go is wanted against a boss first.
+  if (!way && !nobody) return null;
+  const kept = fares.reduce((sum, fare) => sum + fare, 0);
   const cost = next?.saves ?? Math.min(...fares);
-  const held = nextSettler(city) ? undefined : heldFares(city, fares.length);
-  return { cost, keep, cheap: CHEAP_FARE * cost, what: next?.buys ?? '', held };
+  const held = nobody && heldFares(city, fares.length);
+  return { cost, kept, what: next?.buys ?? '', ...(held && { held }) };
 }
 
 /** Who would cross may lack a crystal or a bed, or be away: his lord sits on gold and must know what for. */
@@ -214,29 +213,56 @@ function heldFares({ realm }: City, n: number): string {
   return [t('rira.now.fares', { n }), full && t('game.rules.warpNoHousing')].filter(Boolean).join(' ');
 }
 
-/**
- * The castle or what follows it, once it is nearly paid for or the other houses have caught up with it; else what the goal
- * asks for, as long as that isn't hours away.
- */
-function savingFor(city: City, wait: Wait | null, castle: Wait | null): Saving | null {
-  const { saves = 0, buys = '' } = castle ?? {};
-  const due = city.treasury >= NEARLY * saves || lookAt(city).plan !== null || hallLevel(city) === TOP_HALL;
-  if (saves > 0 && settled(city) && due) return savingOf(saves, buys);
+/** What the city grows by next, once it is near or the other houses have caught up; else what the goal asks for, if that isn't hours away. */
+function savingFor(city: City, wait: Wait | null, next: Wait | null): Saving | null {
+  const { saves = 0, buys = '' } = next ?? {};
+  const due = mostSaved(city, { cost: saves }) || lookAt(city).plan !== null || hallLevel(city) === TOP_HALL;
+  if (saves > 0 && (isNewRealm(city) || (settled(city) && due))) return { cost: saves, kept: saves, what: buys };
   const { saves: sum = 0 } = wait ?? {};
-  return sum > 0 && (minutesTo(city, sum) ?? 0) <= PATIENCE ? savingOf(sum) : null;
+  return sum > 0 && (minutesTo(city, sum) ?? 0) <= PATIENCE ? { cost: sum, kept: sum, what: '' } : null;
 }
 
-/**
- * Whether it is worth it though the lord saves for something else, and has wages to pay in a minute. Without its first shops a
- * city earns nothing to save.
- */
-function worthIt(city: City, { key, cost }: Step, saving: Saving | null, presses = false): boolean {
-  const { treasury } = city;
-  if (cost === 0 || ESSENTIALS.some((kind) => key === `build:${kind}`)) return true;
-  if (treasury - cost < usualIncome(city).upkeep) return false;
-  if (!saving || cost <= saving.cheap || treasury - cost >= saving.keep) return true;
-  if (treasury > NEARLY * saving.cost || !presses) return false;
-  return key.startsWith('raise:') ? key !== 'raise:0' : key === 'build:house';
+/** What holds up the way on or the goal: a boss, or land for which heroes learn. What helps, and the gold that stays for it. */
+function hurdleOf(city: City, next: Wait | null, wait: Wait | null) {
+  const foe = next?.foe ?? wait?.foe;
+  const barred = landOf(next);
+  // A castle that could be raised comes before the land behind a boss.
+  const ahead = barred ?? (wait?.land || city.plots[0]?.build ? landOf(wait) : undefined);
+  const { land, learned = 0, meets } = (foe ? undefined : ahead) ?? {};
+  // While heroes learn for a land, they are armed for whoever waits there.
+  const arms = foe?.weak ? foe : meets;
+  const gifts = arms || land ? gearGifts(city) : [];
+  const cures = byWorth([...(arms ? remedies(city, arms, gifts) : []), ...(land ? lessons(city, gifts) : [])]);
+  // What brings a boss's fall nearer; or the land itself, and the castle when that waits for it.
+  const hall = hallLevel(city) < TOP_HALL && (barred || next?.foe) ? raise(city, 0) : undefined;
+  // The first houses of a new city come before any land.
+  const opens = isGrown(city) ? (next?.opens ?? (hall ? undefined : wait?.opens)) : undefined;
+  // The nearer it is, the more of the gold for it stays in the treasury; a new lord spends his while nobody dares yet.
+  const sought = isGrown(city) || foe?.dared ? (opens ?? hall) : undefined;
+  const due = land ? learned * land.cost : foe ? keptFor(foe, sought) : (opens?.cost ?? 0);
+  const helps = cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));
+  // Levels come by themselves: only once the gold for the land and the castle is there is anything else worth saving for.
+  const dreams = land ? [land, hall, ...helps] : [...helps, foe?.dared ? hall : undefined];
+  return {
+    ...{ foe, cures, due, learned, learning: land !== undefined },
+    dream: dreams.find((one) => one && one.cost > city.treasury),
+    ready: land ?? (hall && city.treasury >= hall.cost ? hall : undefined),
+    long: isGrown(city) && (land !== undefined || foe?.weak === true),
+  };
+}
+
+/** What the gold is for, when the goal doesn't say so itself: what he saves for, what helps or waits for more than gold, else his wish. */
+function savingLine({ city, saving, hurdle: { dream, ready }, wish, wonder }: Affairs, best: Step | undefined): string {
+  if (saving?.held) return saving.held;
+  const aim = dream ?? ready ?? [wish, wonder].find((one) => one && one.key !== best?.key);
+  // Its price moves with the income: no sum to count down.
+  if (!saving && aim?.key === WONDER && city.treasury < aim.cost)
+    return t('rira.now.wonderSave', { gold: fmtNum(rounded(aim.cost)) });
+  const { what, cost } = saving ?? { what: aim ? withGain(aim) : '', cost: aim?.cost ?? 0 };
+  if (!what) return '';
+  return city.treasury < cost
+    ? `${what}: ${missingGold(city, cost)}`
+    : t('rira.now.kept', { what, cost: fmtNum(cost) });
 }
 
 interface Heard {
@@ -246,9 +272,11 @@ interface Heard {
 }
 
 /** What the advisor would do now, and what has to wait. */
-function hear(city: City, saving: Saving | null): Heard {
+function hear(city: City, saving: Saving | null, kept: number): Heard {
   const [pressing, useful, later]: [Step[], Step[], Advice[]] = [[], [], []];
   const built = bedsComing(city);
+  // A city that is far from its sum gets there by growing; and what presses doesn't wait for a boss to fall.
+  const saved = saving && mostSaved(city, saving) ? saving.kept : 0;
   for (const advice of buildAdvice(city, ADVICE_HEARD)) {
     // One house after the other.
     if (built && advice.icon === iconOf('house')) continue;
@@ -256,54 +284,170 @@ function hear(city: City, saving: Saving | null): Heard {
     if (advice.act === 'focusPlot' && city.plots[Number(advice.v)]?.type === 'house' && idleBeds(city)) continue;
     // By then it has burst.
     if (advice.act === 'focusLair' && !sparesLair(city)) continue;
-    const presses = advice.pri >= PRESSING;
     const found = adviceStep(city, advice);
-    if (found && worthIt(city, found, saving, presses)) (presses ? pressing : useful).push(found);
+    // There is always one more project.
+    const presses = advice.pri >= PRESSING && !(found && isProject(found));
+    if (found && (isEssential(found) || spares(city, found, presses ? saved : kept)))
+      (presses ? pressing : useful).push(found);
     else later.push(advice);
   }
   return { pressing, useful, later };
 }
 
-/**
- * What the gold is for, when the goal doesn't say so itself: first of all one of `dreams`, and the city's wish if there is none; `next`
- * waits for more than gold.
- */
-function savingLine(city: City, saving: Saving | null, dreams: readonly Step[], next?: Step, cityWish?: Step): string {
-  if (saving?.held) return saving.held;
-  const dream = dreams.find(({ cost }) => cost > city.treasury);
-  if (!saving && !dream && next) return t('rira.now.kept', { what: next.label, cost: fmtNum(next.cost) });
-  const wish = saving ? null : (dream ?? cityWish);
-  // Its price moves with the income: no sum to count down.
-  if (wish?.key === WONDER && city.treasury < wish.cost)
-    return t('rira.now.wonderSave', { gold: fmtNum(rounded(wish.cost)) });
-  const { what, cost } = saving ?? { what: wish ? withGain(wish) : '', cost: wish?.cost ?? 0 };
-  if (!what) return '';
-  return city.treasury < cost
-    ? `${what}: ${missingGold(city, cost)}`
-    : t('rira.now.kept', { what, cost: fmtNum(cost) });
+// What is offered
+
+/** How things stand with a city: by this its lord is offered what he can do. */
+interface Affairs {
+  readonly city: City;
+  /** What the goal asks for, and what the city grows by next: its castle, land, a second city. */
+  readonly own: Step | null;
+  readonly next: readonly Step[];
+  readonly waits: readonly Wait[];
+  readonly hurdle: ReturnType<typeof hurdleOf>;
+  readonly saving: Saving | null;
+  /** Gold that stays in the treasury for all that. */
+  readonly kept: number;
+  /** What he will have besides. */
+  readonly wish: Step | undefined;
+  readonly wonder: Step | undefined;
+  readonly heard: Heard;
+  /** His strongest are wanted where they are: a boss is about to be fought. */
+  readonly fights: boolean;
+  /** He waits for long, and nobody is about to come. */
+  readonly roams: boolean;
+  /** Where there is nothing to do. */
+  readonly idle: Step;
 }
 
-type Found = readonly (Step | null)[];
+type Found = readonly (Step | null | undefined | false)[];
+
+interface Offer {
+  readonly find: (all: Affairs) => Found;
+  readonly when?: (all: Affairs) => boolean;
+  /** What it may cost: what he can spare beside his savings, or next to nothing. Without a word it is what his gold is for. */
+  readonly takes?: 'spare' | 'trifle';
+}
+
+const isRaise = ({ key }: Step): boolean => key.startsWith('raise:');
+const isProject = ({ key }: Step): boolean => key === PROJECTS_STEP;
+
+/**
+ * The castle opens all the rest: it waits only for the first shops, and for what the goal wants and costs no more. That could be paid
+ * sooner and stood there: as the gold for the castle comes, or goes again, the lord isn't told otherwise.
+ */
+function inTurn({ city, own, next, hurdle }: Affairs): Found {
+  if (isNewTown(city)) return [own];
+  // Who bars the way and can be beaten now may be gone in a moment.
+  if (hurdle.foe && next[0]?.cost === 0) return [...next, own];
+  const { cost = 0 } = next[0] ?? {};
+  return cost > 0 && cost < (own?.cost ?? 0) ? [...next, own] : [own, ...next];
+}
+
+/** For what the city lacks, where idle houses have taken every plot. */
+const room = ({ city, kept }: Affairs): Found => [
+  roomFor(
+    city,
+    lacking(city).filter((kind) => spares(city, buildHere(city, 0, kind), kept)),
+  ),
+];
+
+const waitsLong = ({ hurdle }: Affairs): boolean => hurdle.long;
+const saves = ({ saving }: Affairs): boolean => saving !== null;
+const roams = (all: Affairs): boolean => all.roams;
+const learns = ({ hurdle }: Affairs): boolean => hurdle.learned < ALL_BUT_LEARNED;
+const hasTime = ({ city, fights, hurdle }: Affairs): boolean =>
+  !fights && (hurdle.long || rootOf(city).realm !== undefined);
+/** Whichever project is cheapest rarely is the one that helps against somebody: that one stands among the cures. */
+const hasAll = ({ city, hurdle, wonder }: Affairs): boolean =>
+  hurdle.cures.length === 0 && !(wonder && isNear(city, wonder));
+
+/** All that a lord can do, the best first. */
+const OFFERS: readonly Offer[] = [
+  { find: ({ city }) => [earnRedo(city, true), chance(city)] },
+  { find: inTurn },
+  { find: ({ city }) => [beatGiant(city)], when: waitsLong },
+  { find: ({ heard }) => heard.pressing },
+  { find: ({ city, wish }) => [wish && wish.cost <= city.treasury && wish] },
+  { find: ({ city }) => opened(city), takes: 'spare' },
+  { find: room },
+  { find: ({ next }) => next, when: ({ city }) => isNewTown(city) },
+  { find: ({ city }) => [buyLess(city)], when: saves },
+  // Gold that waits for him, once he has spent what he has.
+  { find: ({ city }) => [rewards(city)] },
+  // What bars the way, and what costs him little for what it does against that.
+  { find: ({ city, waits }) => waits.map((one) => lure(city, one)), takes: 'spare' },
+  { find: ({ hurdle }) => hurdle.cures, takes: 'trifle' },
+  { find: (all) => [learns(all) && prey(all.city), abyssTrip(all.city)], when: roams },
+  // The great things, for whoever has more than he can use.
+  { find: ({ city }) => [moreSettlers(city)] },
+  { find: ({ city }) => [fasterWarp(city)], takes: 'spare' },
+  { find: ({ wonder }) => [wonder], takes: 'spare' },
+  // What he sees of his gold while he can only wait, and what lies in store.
+  { find: ({ city }) => [earnRedo(city, false)] },
+  { find: ({ city }) => [greaterParties(city), improve(city)], when: waitsLong, takes: 'trifle' },
+  { find: ({ city }) => spoils(city) },
+  // What heroes learn while it lasts isn't taken into the night.
+  { find: ({ city, hurdle }) => [!hurdle.learning && useCharm(city)], when: saves },
+  // Something new, before the tenth small press.
+  { find: ({ city }) => [unseenRoom(city)], when: hasTime },
+  { find: ({ city }) => [greaterWall(city)], when: waitsLong, takes: 'trifle' },
+  { find: ({ hurdle }) => hurdle.cures, takes: 'spare' },
+  // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.
+  { find: ({ heard }) => heard.useful.filter(isRaise) },
+  { find: ({ city }) => strengthen(city), takes: 'spare' },
+  { find: ({ heard }) => heard.useful.filter((one) => !isProject(one)) },
+  { find: ({ heard }) => heard.useful.filter(isProject), when: hasAll },
+  { find: ({ city }) => deeds(city), takes: 'spare' },
+  // Before a lord who has all else only looks on.
+  { find: ({ city }) => [greaterWall(city)], when: ({ city }) => isGrown(city), takes: 'trifle' },
+  { find: ({ idle }) => [idle] },
+];
+
+/** By then its first hero has brought what a castle of the New Realm costs more than its lord begins with; a weak one needs shops. */
+const FIRST_GOLD_S = 600;
+/** Without its first shops a city earns nothing to save. */
+const isEssential = ({ key }: Step): boolean => ESSENTIALS.some((kind) => key === `build:${kind}`);
+/** Those of a new city come before its castle. In the New Realm that brings more than all of them. */
+const isNewTown = (city: City): boolean => !isRealm(city) && hallLevel(city) < 2 && !settled(city);
+function isNewRealm(city: City): boolean {
+  const first = Math.min(...city.heroes.map(({ joined }) => joined));
+  return isRealm(city) && hallLevel(city) < 2 && !city.plots[0]?.build && city.time - first < FIRST_GOLD_S;
+}
+
+/** Whether he is offered it now, where it may cost so much. */
+function suits({ city, saving, kept, fights }: Affairs, step: Step, takes: Offer['takes']): boolean {
+  const { key, cost } = step;
+  // Who saves a sum gives no more of it for what helps against somebody.
+  const what = saving ? { cost } : step;
+  // Its one hero brings the gold for the castle, and nothing else takes it.
+  if (isNewRealm(city) && (cost > 0 ? key !== 'raise:0' && !key.startsWith('warp:') : key === MISSIONS)) return false;
+  // A team of the strongest would miss the fight that all wait for.
+  if (key === MISSIONS && fights) return false;
+  return !takes || isEssential(step) || (takes === 'trifle' ? isTrifle(city, what) : spares(city, what, kept));
+}
 
 /** What stands there gives way to whatever does so many times as much for its price. */
 const BETTER = 2;
 
 /**
- * Each thing once, and not more than a lord can choose from: `others` are only looked for if there is room for them. `shown`
- * goes before all else that costs gold, as it does, unless that does far more.
+ * Each thing once, and not more than a lord can choose from; what he doesn't want steps back. `shown` goes before all else that
+ * costs gold, as it does, unless that does far more.
  */
-function bestOf(first: Found, others: () => Found, shown: string | undefined): Step[] {
+function bestOf(all: Affairs, shown: string | undefined): Step[] {
   const steps = new Map<string, Step>();
-  const take = (all: Found): void => {
-    for (const one of all) if (one && steps.size < MOST_STEPS && !steps.has(one.key)) steps.set(one.key, one);
-  };
-  take(first);
-  if (steps.size < MOST_STEPS) take(others());
+  for (const { find, when, takes } of OFFERS) {
+    if (steps.size === MOST_STEPS) break;
+    for (const one of when && !when(all) ? [] : find(all))
+      if (one && steps.size < MOST_STEPS && !steps.has(one.key) && suits(all, one, takes)) steps.set(one.key, one);
+  }
   const best = [...steps.values()];
   const at = best.findIndex(({ key, cost }) => key === shown && cost > 0);
   const old = best[at];
   const isBeaten = old && best.slice(0, at).some((one) => one.cost > 0 && worthOf(one) > BETTER * worthOf(old));
   if (at > 0 && best[0]?.cost && !isBeaten) best.unshift(...best.splice(at, 1));
+  const day = today(all.city);
+  const wanted = best.findIndex(({ label }) => !stepsBack(label, day));
+  if (wanted > 0) best.unshift(...best.splice(wanted, 1));
   return best;
 }
 
@@ -319,47 +463,9 @@ function lastEvening(city: City): Agenda {
   const goal = { id: 'age', text: n > 0 ? t('age.wait.on', { n }) : t('age.wait.soon'), hint: '', reward: 0 };
   const look = { act: 'mtab', v: 'age' };
   const steps = [stepTo('look', t('rira.w.look'), look.act, look.v)];
-  return { goal, wait: null, steps, look, later: [], saving: '', own: false, before: false };
+  return { goal, wait: null, castle: '', steps, look, later: [], saving: '', own: false, before: false };
 }
 
-/** What holds up the castle or the goal: a boss, or land for which heroes learn. What helps, and the gold that stays for it. */
-function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
-  const foe = castle?.foe ?? wait?.foe;
-  const barred = landOf(castle);
-  // A castle that could be raised comes before the land behind a boss.
-  const next = barred ?? (wait?.land || city.plots[0]?.build ? landOf(wait) : undefined);
-  const { land, learned = 0, meets } = (foe ? undefined : next) ?? {};
-  // While heroes learn for a land, they are armed for whoever waits there.
-  const arms = foe?.weak ? foe : meets;
-  const gifts = arms || land ? gearGifts(city) : [];
-  const cures = byWorth([...(arms ? remedies(city, arms, gifts) : []), ...(land ? lessons(city, gifts) : [])]);
-  // What brings a boss's fall nearer; or the land itself, and the castle when that waits for it.
-  const hall = barred || castle?.foe ? raise(city, 0) : undefined;
-  // The first houses of a new city come before any land.
-  const opens = isGrown(city) ? (castle?.opens ?? (hall ? undefined : wait?.opens)) : undefined;
-  // The nearer it is, the more of the gold for it stays in the treasury; a new lord spends his while nobody dares yet.
-  const kept = isGrown(city) || foe?.dared ? (opens ?? hall) : undefined;
-  const due = land ? learned * land.cost : foe ? keptFor(foe, kept) : (opens?.cost ?? 0);
-  const helps = cures.map((one) => savingUp(one, due)).filter((one) => isNear(city, one));
-  // Levels come by themselves: only once the gold for the land and the castle is there is anything else worth saving for.
-  const dreams = [land, ...(land ? [hall, ...helps] : [...helps, foe?.dared ? hall : undefined])].filter(
-    (one) => one !== undefined,
-  );
-  const ready = land ?? (hall && city.treasury >= hall.cost ? hall : undefined);
-  return {
-    foe,
-    cures,
-    due,
-    dreams,
-    ready,
-    learning: land !== undefined,
-    learned,
-    long: isGrown(city) && (land !== undefined || foe?.weak === true),
-  };
-}
-
-/** Where there is nothing else to do; the turtle doesn't stay for long. */
-const isIdle = ({ key, way }: Step): boolean => ['watch', 'look'].includes(key) && way.act !== 'focusTurtle';
 /** What a city grows by. */
 const GROWS = /^(build|raise|zone):/;
 
@@ -388,6 +494,37 @@ function growsElsewhere(city: City): Step | null {
 const lookOn = (goal: ShownGoal | null, { act, v }: Way): Step =>
   stepTo('look', [t('rira.w.look'), goal?.text].filter(Boolean).join(': '), act, v, { why: goal?.hint });
 
+/** All that the offers go by. */
+function affairsOf(city: City, goal: ShownGoal | null, look: Way) {
+  const road = toGrow(city);
+  const hall = hallLevel(city) < TOP_HALL ? road : null;
+  const realm = hall ? null : toRealm(city);
+  const plan = goal && goalPlan(city, goal, hall);
+  const [asked, wait] = [stepOf(plan), waitOf(plan)];
+  const fares = savingFares(city, realm);
+  const own = asked && (!fares || spares(city, asked, fares.kept)) ? asked : null;
+  const saving = fares ?? savingFor(city, wait, own?.cost ? null : (waitOf(realm) ?? waitOf(road)));
+  const hurdle = hurdleOf(city, waitOf(road), wait);
+  const { foe, due, learning, long } = hurdle;
+  const kept = Math.max(saving?.kept ?? 0, due);
+  const waits = [waitOf(road), wait].filter((one) => one !== null);
+  // A boss who is about to come finds the strongest at home; one who may stay away is no reason to wait.
+  const awaited = waits.filter(({ behind }) => behind);
+  // The gold for a castle is still there for what the city lacks, as long as nobody dares to fight the boss who bars it.
+  const isMeant = saving !== null || learning || (due > 0 && foe?.dared !== false);
+  return {
+    ...{ city, own, wait, waits, hurdle, saving, kept },
+    castle: castleLine(city, waitOf(road), wait),
+    next: [stepOf(realm), stepOf(road)].filter((one) => one !== null),
+    wish: isMeant ? undefined : nextWish(city, due > 0),
+    wonder: wonder(city),
+    heard: hear(city, saving, kept),
+    fights: foe?.dared === true || awaited.some(({ rare }) => rare === undefined),
+    roams: long && awaited.length === 0,
+    idle: (goal && !plan ? null : watch(city)) ?? lookOn(goal, look),
+  };
+}
+
 /**
  * `shown`: what stood there until now; its first step should stay as long as the goal is the same. `alone`: as if it were its lord's
  * only city.
@@ -395,113 +532,30 @@ const lookOn = (goal: ShownGoal | null, { act, v }: Way): Step =>
 export function agendaOf(city: City, shown: Agenda | null = null, alone = false): Agenda {
   if (staysHome(city)) return lastEvening(city);
   const goal = tutorialGoal(city, TUTORIAL_QUESTS);
-  const hall = toCastle(city);
-  const castle = hall ?? toRealm(city);
-  const plan = goal && goalPlan(city, goal, hall);
-  const [asked, wait] = [stepOf(plan), waitOf(plan)];
-  const fares = savingFares(city, waitOf(castle));
-  const own = asked && (!fares || worthIt(city, asked, fares)) ? asked : null;
-  const saving = fares ?? savingFor(city, wait, own?.cost ? null : waitOf(castle));
-  const { pressing, useful, later } = hear(city, saving);
-  const worth = (one: Step): boolean => worthIt(city, one, saving);
-  const room = roomFor(
-    city,
-    lacking(city).filter((kind) => worth(buildHere(city, 0, kind))),
-  );
-  const { foe, cures, due, dreams, ready, learning, learned, long } = hurdleOf(city, waitOf(castle), wait);
-  // The gold for a castle is still there for what the city lacks, as long as nobody dares to fight the boss who bars it.
-  const isMeant = saving !== null || learning || (due > 0 && foe?.dared !== false);
-  const wish = isMeant ? undefined : nextWish(city, due > 0);
-  // A boss who is about to come finds the strongest at home.
-  const awaited = [waitOf(castle), wait].filter((one) => one?.behind);
-  const roams = long && awaited.length === 0;
-  const hunt = roams && learned < ALL_BUT_LEARNED ? prey(city) : null;
-  // A team of the strongest would miss the fight that all wait for; one who may stay away is no reason to wait.
-  const fights = foe?.dared || awaited.some((one) => one?.rare === undefined);
-  const free = ({ key }: Step): boolean => !fights || key !== MISSIONS;
-  // Whichever project is cheapest rarely is the one that helps: that one stands among the cures.
-  const aside = ({ key }: Step): boolean => key === 'projects' && (foe !== undefined || cures.length > 0);
-  // Who saves for nothing else was told to save their price, and not a coin more for wages.
-  const helps = payable(city, cures, due).filter((one) => saving === null || worth(one));
-  // Levels come by themselves: a lord who waits for them sees first what else there is. Gold for gear comes back.
-  const isDear = ({ key, cost, gain = 0 }: Step): boolean =>
-    key !== 'gear' && gain < LITTLE && cost > DEAR[learning ? 1 : 0] * city.treasury;
-  const lures = [waitOf(castle), wait].flatMap((one) => (one && lure(city, one)) ?? []);
-  const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
-  const first = [
-    earnRedo(city, true),
-    chance(city),
-    ...inTurn(city, own, stepOf(castle), [
-      long ? beatGiant(city) : null,
-      ...pressing,
-      // Here, too, wages aren’t asked for.
-      wish && wish.cost <= city.treasury ? wish : null,
-      ...payable(city, opened(city), due).filter(worth),
-      room,
-    ]),
-    saving && buyLess(city),
-    ...payable(city, lures, due).filter(worth),
-    ...helps.filter((one) => !isDear(one)),
-    hunt,
-    roams ? abyssTrip(city) : null,
-  ];
-  // Once the boss falls the castle is next, and waits for nothing but its price.
-  const spare = payable(city, useful, due);
-  const others = (): Found => [
-    earnRedo(city, false),
-    ...[fasterWarp(city)].filter((one) => one && worth(one)),
-    // What a lord sees of his gold while he can only wait, and what lies in store.
-    ...(long ? [greaterParties(city), improve(city)].filter((one) => one && worth(one)) : []),
-    ...spoils(city),
-    // What heroes learn while it lasts isn't taken into the night.
-    saving && !learning ? useCharm(city) : null,
-    // Whoever waits for long may see something new meanwhile, before the tenth small press; not while the boss is about to be dared.
-    long && !(foe && foe.dare.strength >= NEARLY) ? unseenRoom(city) : null,
-    // A little of the way is more than a wall.
-    ...helps.filter((one) => isDear(one) && one.cost <= DEAR[0] * city.treasury),
-    ...(long ? [greaterWall(city)].filter((one) => one && worth(one)) : []),
-    ...helps.filter(isDear),
-    // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.
-    ...spare.filter(({ key }) => key.startsWith('raise:')),
-    ...payable(city, strengthen(city), due).filter(worth),
-    ...spare.filter((one) => free(one) && !aside(one)),
-    moreSettlers(city),
-    ...deeds(city).filter((one) => worth(one) && free(one)),
-    // Before a lord who has all else only looks on.
-    ...payable(city, isGrown(city) ? [greaterWall(city)].filter((one) => one !== null) : [], due).filter(worth),
-    (goal && !plan ? null : watch(city)) ?? lookOn(goal, look),
-    ...spare.filter(aside),
-  ];
-  const here = bestOf(first, others, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
+  const place = goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' };
+  const all = affairsOf(city, goal, place);
+  const { own, wait, castle, hurdle, heard } = all;
+  const here = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
   const there = !alone && here[0] && isIdle(here[0]) ? growsElsewhere(city) : null;
   const steps = there ? [there, ...here].slice(0, MOST_STEPS) : here;
   const [best] = steps;
   // The castle may be the goal itself, and is then the same step, found twice.
   const isOwn = own !== null && best?.key === own.key;
-  // A trifle leaves him what he saves.
-  const buys = best !== undefined && best.cost > (long ? CHEAP_SHARE * city.treasury : 0);
+  // Whoever has something to buy now needn't hear of it, unless that is a trifle. A book out of the store costs nothing: he reads
+  // whether the land waits for gold, too.
+  const buys = best !== undefined && best.cost > 0 && !(hurdle.long && isTrifle(city, { cost: best.cost }));
   return {
-    ...{ goal, wait, steps, later, look },
-    // Whoever has something to buy now needn't hear of it. A book out of the store costs nothing: he reads whether the land
-    // waits for gold, too.
-    saving:
-      (own && !(learning && own.cost === 0)) || buys
-        ? ''
-        : savingLine(city, saving, dreams, ready, best?.key === wish?.key ? undefined : wish),
+    ...{ goal, wait, castle, steps, later: heard.later, look: wait?.at ?? place },
+    saving: (own && !(hurdle.learning && own.cost === 0)) || buys ? '' : savingLine(all, best),
     own: isOwn,
     before: own !== null && !isOwn,
   };
 }
 
-/** The first step to which the report of the time away can lead. */
+/** What comes first, for the report of the time away, which leads there: nothing is paid in it. */
 export function quickAction(city: City): { label: string; v: string } | null {
   if (isRealm(city)) return null;
-  for (const { key, label, way } of agendaOf(city).steps) {
-    const [what, id = ''] = key.split(':');
-    if (key === 'raise:0') return { label, v: 'hall' };
-    if (what === 'zone')
-      return { label: `🧭 ${t('rira.do.zone', { zone: cityZones(city)[Number(id)]?.name ?? '' })}`, v: key };
-    if (what === 'build') return { label, v: `build:${way.v}` };
-  }
-  return null;
+  const [first] = agendaOf(city).steps;
+  if (!first || isIdle(first) || pays(first)) return null;
+  return { label: withGain(first), v: `${first.way.act}:${first.way.v}` };
 }

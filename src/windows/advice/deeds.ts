@@ -21,7 +21,15 @@ import { buildingCost, buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { GOODS, type Good } from '../../core/tables/goods';
 import { PARTY_UPGRADES, partySizeBase, TIER_NAMES, WARP_LEVEL } from '../../core/tables/tuning';
-import { WONDER_MAX, WONDERS, wonderCost, wonderLevel, wondersOpen } from '../../core/tables/wonders';
+import {
+  WONDER_MAX,
+  WONDERS,
+  wonderCost,
+  wonderDesc,
+  wonderLevel,
+  wonderName,
+  wondersOpen,
+} from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Mission } from '../../core/types/city';
 import { dungeonBusy, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
@@ -45,7 +53,8 @@ import { missionsOpen } from '../../game/town/opened';
 import { SKIP_SECS } from '../../game/town/storage';
 import { firstName, fmtDecimal } from '../kit/kit';
 import { POWER_BUILDINGS } from './land';
-import { CHEAP_SHARE, ESSENTIALS, stands } from './look';
+import { ESSENTIALS, stands } from './look';
+import { isTrifle } from './purse';
 import {
   adding,
   buildHere,
@@ -106,8 +115,7 @@ export function nextWish(city: City, kept: boolean): Step | undefined {
   const missing = firstOf(rich, lacking(city));
   if (kept) return missing[0];
   const [next] = [...missing, ...strengthen(rich)].sort((a, b) => a.cost - b.cost);
-  // Beside a second city the old one has reached all that its gold was for.
-  return next ?? (city.realm && wonder(city)) ?? undefined;
+  return next;
 }
 
 // The Steward
@@ -204,7 +212,7 @@ export function earnRedo(city: City, now: boolean): Step | null {
 export function improve(city: City): Step | null {
   if (isRealm(city) || !landFree(city) || goodHex(city, 'grove') === undefined) return null;
   const cost = improvementCost(city, 1);
-  if (cost > CHEAP_SHARE * city.treasury) return null;
+  if (!isTrifle(city, { cost })) return null;
   const more = 100 * ((RESOURCE_BY_ID['gem']?.per ?? 1) - 1) * (IMPROVEMENT_BY_ID['grove']?.units['gem'] ?? 0);
   const adds = t('rira.now.xp', { n: fmtPct(fmtDecimal(Math.round(10 * more) / 10)) });
   const n = improvementSlots(hallLevel(city)) - (city.tes?.length ?? 0);
@@ -221,7 +229,7 @@ function mend(city: City): Step | null {
   const full = wallMaxHp(wallLevel(city), isRealm(city));
   const cost = wallRepairCost(city);
   // It mends itself, too, if more slowly.
-  const dear = cost > CHEAP_SHARE * city.treasury;
+  const dear = !isTrifle(city, { cost });
   const sound = embattled(city) ? STORMED_WALL : SOUND_WALL;
   if (dear || wallHp(city) >= sound * full || wallRepairError(city) !== null) return null;
   return stepTo('wall', `🧱 ${t('rira.now.wall')}`, 'wall', '', { mark: 'wall', cost });
@@ -231,7 +239,7 @@ function mend(city: City): Step | null {
 export function greaterWall(city: City): Step | null {
   const [lv, realm] = [wallLevel(city) + 1, isRealm(city)];
   const cost = wallUpgradeCost(lv, realm);
-  if (cost > CHEAP_SHARE * city.treasury || wallUpgradeError(city) !== null) return null;
+  if (wallUpgradeError(city) !== null) return null;
   const adds = `❤️ ${fmtNum(wallMaxHp(lv - 1, realm))} → ${fmtNum(wallMaxHp(lv, realm))}`;
   return {
     ...stepTo('wallUp', `🧱 ${wallName(lv)}`, 'wallUp', '', { cost, why: t('wall.btn.upTitle') }),
@@ -250,13 +258,17 @@ function openGate(city: City): Step | null {
 
 export const WONDER = 'wonder';
 
-/** When nothing else is left to build. */
-function wonder(city: City): Step | null {
-  if (isRealm(city) || !wondersOpen(city)) return null;
-  const prices = WONDERS.filter(({ id }) => wonderLevel(city, id) < WONDER_MAX).map(({ id }) => wonderCost(city, id));
-  if (prices.length === 0) return null;
-  const step = stepTo(WONDER, `🏛️ ${t('rira.now.wonder')}`, 'mtab', 'wonders', { cost: Math.min(...prices) });
-  return city.realm ? { ...step, adds: t('rira.now.both') } : step;
+/** The cheapest stage; its lord may choose another one there. */
+export function wonder(city: City): Step | undefined {
+  const home = rootOf(city);
+  if (!wondersOpen(home)) return undefined;
+  const [next] = WONDERS.filter(({ id }) => wonderLevel(home, id) < WONDER_MAX).sort(
+    (a, b) => wonderCost(home, a.id) - wonderCost(home, b.id),
+  );
+  if (!next) return undefined;
+  const { id, icon } = next;
+  const step = stepTo(WONDER, `${icon} ${wonderName(id)}`, 'mtab', 'wonders', { cost: wonderCost(home, id) });
+  return adding(step, wonderDesc(id, wonderLevel(home, id) + 1), home.realm !== undefined && t('rira.now.both'));
 }
 
 /** A weapon chest out of the lord's store, for the greatest whom it arms better. */
@@ -275,8 +287,7 @@ export function greaterParties(city: City): Step | null {
   const plot = city.plots.findIndex(({ type, build }) => type === 'lodge' && !build);
   const { level = 0 } = city.plots[plot] ?? {};
   if (plot < 0 || partySizeBase(level + 1) === partySizeBase(level) || upgradeBlock(city, plot)) return null;
-  const step = raise(city, plot);
-  return step.cost <= CHEAP_SHARE * city.treasury ? step : null;
+  return raise(city, plot);
 }
 
 /** What the parties' medals can buy at their hearth; the lord chooses there. */
@@ -331,7 +342,7 @@ export const spoils = (city: City): Step[] =>
   [openChest(city), speedUp(city), spendMedals(city)].filter((one) => one !== null);
 
 /** They are the lord's, whichever city he is in. */
-function rewards(city: City): Step | null {
+export function rewards(city: City): Step | null {
   const root = rootOf(city);
   if (dailyBadgeCount(root) === 0) return null;
   return adding(collect(), prizeOf(dailyGold(root, rewardCity(root))));
@@ -367,13 +378,6 @@ function teach(city: City): Step | null {
 }
 
 export const deeds = (city: City): Step[] =>
-  [
-    traveller(city),
-    teach(city),
-    mend(city),
-    openGate(city),
-    improve(city),
-    rewards(city),
-    [wonder(city)].find((one) => one && one.cost <= city.treasury) ?? null,
-    mission(city),
-  ].filter((one) => one !== null);
+  [traveller(city), teach(city), mend(city), openGate(city), improve(city), mission(city)].filter(
+    (one) => one !== null,
+  );

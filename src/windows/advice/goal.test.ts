@@ -63,7 +63,7 @@ test('who comes home is led to the boss that keeps the next castle level', () =>
   if (hall) hall.level = 3;
   if (meadows) meadows.bossKills = 1;
   for (const hero of city.heroes) hero.level = 8;
-  expect(quickAction(city)?.v).toBe('zone:1');
+  expect(quickAction(city)?.v).toBe('focusZone:1');
 });
 
 test('who saves for a goal is not sent to spend on an edict', () => {
@@ -87,7 +87,7 @@ test('advice to build leads to a free plot, with or without the gold for it', ()
 
 test('who comes home is led to what the goal card asks for, and told what keeps the castle', () => {
   const city = at('inn', buildingCost('townhall', 2));
-  expect(quickAction(city)?.v).toBe('build:1:inn');
+  expect(quickAction(city)?.v).toBe('advShow:1:inn');
   const paid = nextHallText(city);
   city.treasury = 0;
   expect(nextHallText(city)).not.toBe(paid);

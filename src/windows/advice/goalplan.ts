@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { housingCap, lastOpenZone, nextZone, warpFee } from '../../core/formulas/cityrules';
+import { housingCap, lastOpenZone, nextZone, warpCheck, warpFee } from '../../core/formulas/cityrules';
 import { altered, MOON_HP, rootOf } from '../../core/formulas/formulas';
 import { gainLately, usualPurchases } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
@@ -32,7 +32,8 @@ import {
   unaided,
 } from '../../game/hunt/bossdare';
 import { bossDue, realmBossChance } from '../../game/hunt/spawn';
-import { awayEarnings, gainAway } from '../../game/step/away';
+import { gainAway } from '../../game/step/away';
+import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import {
   bountyStep,
   builderFreeIn,
@@ -63,6 +64,7 @@ import { nextGoal } from './goal';
 import type { Way } from './goalway';
 import { bossThere, nearness, whyAway } from './land';
 import { moonWaits, openLand } from './moonland';
+import { isNear, isTrifle } from './purse';
 import { unfit } from './realms';
 import { callToArms, embolden, type Foe, outfit, savingUp } from './remedies';
 import {
@@ -73,6 +75,7 @@ import {
   explore,
   foundRealm,
   moonText,
+  openGates,
   raise,
   type Step,
   sendOver,
@@ -81,6 +84,7 @@ import {
   stepTo,
   teachScout,
   traveller,
+  withGain,
 } from './steps';
 
 /** What a goal needs next: something to do, or something to wait for. */
@@ -116,9 +120,6 @@ export type Plan = { readonly step: Step; readonly wait?: Wait } | { readonly wa
 /** Farther ahead the number is the same from one visit to the next: what has been gained says more. */
 const MANY_VISITS = 3;
 
-/** The Town Crier costs more than a new hero earns for long: he is for a purse that holds so many of his calls. */
-const RICH_CALLS = 5;
-
 const waitFor = (em: string, line: string, saving: Pick<Wait, 'saves' | 'buys'> = {}): Plan => ({
   wait: { em, line, ...saving },
 });
@@ -128,11 +129,11 @@ const SHOPPING = 4;
 
 /** Minutes until the treasury holds so much; nothing while it doesn't grow. */
 export function minutesTo(city: City, cost: number): number | undefined {
-  const missing = cost - city.treasury;
+  const [missing, given] = [cost - city.treasury, gearGold(city)];
   // While heroes shop with gold for gear they spend little of their own: a night is reckoned without that.
-  const net = Math.max(gainLately(city), gainAway(city) - usualPurchases(city));
+  const net = given > 0 ? Math.max(gainLately(city), gainAway(city) - usualPurchases(city)) : gainLately(city);
   const own = net > 1 ? missing / net : undefined;
-  const rest = missing - gearGold(city);
+  const rest = missing - given;
   if (rest <= 0) return Math.min(SHOPPING, own ?? SHOPPING);
   return own && Math.min(own, SHOPPING + rest / net);
 }
@@ -148,10 +149,10 @@ export function missingGold(city: City, cost: number) {
   return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold: gold.toLocaleString(NUM_LOCALE), time });
 }
 
-const saving = (city: City, { cost, label }: Step): Plan =>
-  waitFor(`💰 ${fmtNum(Math.floor(city.treasury))}/${fmtNum(cost)}`, missingGold(city, cost), {
-    saves: cost,
-    buys: label,
+const saving = (city: City, step: Step): Plan =>
+  waitFor(`💰 ${fmtNum(Math.floor(city.treasury))}/${fmtNum(step.cost)}`, missingGold(city, step.cost), {
+    saves: step.cost,
+    buys: withGain(step),
   });
 
 /** As soon as it is paid for; what else may keep it is for the caller. */
@@ -260,17 +261,62 @@ export function toCastle(city: City): Plan {
   return busy && step ? { ...busy, step } : busy;
 }
 
-/** What the boss keeps the city from who stands before its next castle level: that itself, or the land on the way to it. */
+/** What the city grows by next: its castle, and after the last level of that the next land. */
+export const toGrow = (city: City): Plan =>
+  toCastle(city) ?? (hallLevel(city) < TOP_HALL ? null : toZone(city, nextZone(city)));
+
+/** What the boss keeps the city from who stands in its way: a castle level, or land. */
 export function nextBarred(city: City): Step | undefined {
-  const { foe, opens } = toCastle(city)?.wait ?? {};
-  return foe && (opens ?? raise(city, 0));
+  const { foe, opens } = toGrow(city)?.wait ?? {};
+  return foe && (opens ?? (hallLevel(city) < TOP_HALL ? raise(city, 0) : undefined));
 }
 
-/** The next hero to cross to the New Realm. The gold for his way stays in the treasury until he has gone. */
+/** Who has most runes, the greatest of them first. */
+const bestByRunes = ({ heroes }: City): Hero | undefined =>
+  [...heroes].sort((a, b) => (b.rune ?? 0) - (a.rune ?? 0) || b.level - a.level)[0];
+
+/** As long as a goal asks for a hero with all his runes, whoever has most of them is needed where he is. */
+function withoutChampion(home: City): City {
+  if (TUTORIAL_QUESTS[home.tutorial]?.id !== 'runes') return home;
+  const champion = bestByRunes(home);
+  return altered(home, { heroes: home.heroes.filter((hero) => hero !== champion || hero.warpNow) });
+}
+
+/** Who is sent to the New Realm next. */
+export const settler = (home: City): Hero | undefined => nextSettler(withoutChampion(home));
+
+/**
+ * Who can be sent together, as far as beds, crystals and gold go. The New Realm's first settlers may take all of that, later ones what
+ * the old city doesn't feel.
+ */
+export function crossers(home: City, next = settler(home)): Hero[] {
+  const { realm } = home;
+  if (!realm || !next) return [];
+  const missing = settlersMissing(realm);
+  const beds = housingCap(realm) - realm.heroes.length - (realm.inbox?.length ?? 0);
+  const most = Math.min(beds, Math.floor(goodCount(home, 'ley') / WARP_LEY), missing || beds);
+  const ready = { ...home, warpReady: 0 };
+  let cost = 0;
+  // Those who wait for the machine already have the first places, then whoever comes next.
+  const rank = (hero: Hero): number => (hero.warpNow ? 2 : hero === next ? 1 : 0);
+  return realmHeroes(withoutChampion(home))
+    .filter((hero) => hero.warpNow || (!hero.stay && warpCheck(ready, hero) === null))
+    .sort((a, b) => rank(b) - rank(a))
+    .slice(0, Math.max(0, most))
+    .filter((hero) => {
+      cost += warpFee(home, hero);
+      return !hero.warpNow && (missing > 0 ? cost <= home.treasury : isTrifle(home, { cost }));
+    });
+}
+
+/** The next heroes to cross to the New Realm. The gold for their way stays in the treasury until they have gone. */
 function toCross(home: City): Plan {
-  const next = nextSettler(home);
-  if (!next) return null;
-  const way = sendOver(home, next);
+  const next = settler(home);
+  const faces = next && facesBoss(home);
+  if (!next || (faces && !next.warpNow)) return null;
+  const all = faces ? [] : crossers(home, next);
+  if (all.length > 0) return { step: sendOver(home, all) };
+  const way = sendOver(home, [next]);
   return next.warpNow ? saving(home, way) : paid(home, way);
 }
 
@@ -278,7 +324,7 @@ function toCross(home: City): Plan {
 export function faresDue(home: City): number[] {
   const { realm } = home;
   if (!realm) return [];
-  const willing = realmHeroes(home).filter(({ stay }) => !stay);
+  const willing = realmHeroes(withoutChampion(home)).filter(({ stay }) => !stay);
   return willing.slice(0, settlersMissing(realm)).map((hero) => warpFee(home, hero));
 }
 
@@ -310,13 +356,9 @@ function sinceThen(gain: number): string {
 
 /** Minutes for which a lord saves; what takes longer comes sooner to a city that grows meanwhile. */
 export const PATIENCE = 60;
-/** He has half of the gold, or will have all of it when he comes back: what heroes pay after he has given them gold soon ends. */
-export const isNear = (city: City, { cost }: Step): boolean =>
-  cost <= 2 * city.treasury || cost <= city.treasury + awayEarnings(city).gold;
-
 /** What a lord reads who can pay for nothing that helps: the gold to save, or that it comes by itself. */
 export function growing(city: City, cures: readonly Step[], due: number): string {
-  const best = cures.map((one) => savingUp(one, due)).find((one) => isNear(city, one));
+  const best = cures.map((one) => savingUp(city, one, due)).find((one) => isNear(city, one));
   return best ? `${best.label}: ${missingGold(city, best.cost)}` : t('rira.now.grow');
 }
 
@@ -585,12 +627,14 @@ function toWorldBoss(city: City): Plan {
   return timer > 0 ? waitFor(`🐉 ${fmtClock(timer)}`, t('rira.now.wboss', { time: fmtClock(timer) })) : null;
 }
 
-/** Short visits need days until a giant comes and falls: their lord reads how the castle's own way goes on meanwhile. */
-function besides(city: City, plan: Plan, castle: Plan): Plan {
-  const { line = '', saves, at } = castle?.wait ?? {};
-  // What gold is missing is said below.
-  if (!plan?.wait || !line || (saves !== undefined && !at) || city.plots[0]?.build) return plan;
-  return { ...plan, wait: { ...plan.wait, nearer: `${t('rira.sil.w', { lv: hallLevel(city) + 1 })}: ${line}` } };
+/** What bars the next castle level, or land after the last one, for a lord whose goal is about something else. */
+export function castleLine(city: City, castle: Wait | null, goal: Wait | null): string {
+  const { line = '', saves, at } = castle ?? {};
+  // What gold is missing is said beside it.
+  const isSaid = !line || line === goal?.line || (saves !== undefined && !at);
+  if (isSaid || city.plots[0]?.build) return '';
+  const lv = hallLevel(city) + 1;
+  return `${lv > TOP_HALL ? cityZones(city)[nextZone(city)]?.name : t('rira.sil.w', { lv })}: ${line}`;
 }
 
 /** A giant at the altar is somebody to beat while all else waits: a drum, as long as it can make the difference. */
@@ -611,19 +655,25 @@ const grumbles = ({ heroes }: City): boolean =>
 function toPeople(city: City, need: number): Plan {
   const have = city.heroes.length;
   const wait = (more = ''): Plan => waitFor(`👥 ${have}/${need}`, t('rira.now.people', { have, need }) + more);
+  const gates = openGates(city);
+  if (gates) {
+    const line = `${t('rira.now.people', { have, need })} · ${t('wall.gates')}: ${t('wall.gate.shutHand')}`;
+    return { step: gates, wait: { em: '🚪', line } };
+  }
   if (!settled(city) || hallLevel(city) < 2 || have >= housingCap(city)) return wait();
   const guest = traveller(city);
   if (guest) return { step: guest };
   const ready = city.edicts[TOWN_CRIER.id]?.readyAt ?? 0;
   if (ready > city.time) return wait(` · ${t('rira.now.crier', { time: fmtClock(ready - city.time) })}`);
   const call = callCrier(city);
-  if (city.treasury >= RICH_CALLS * call.cost) return { step: call };
+  // He costs more than a new hero earns for long, but it is one whom the goal asks for.
+  if (isTrifle(city, { ...call, gain: 1 })) return { step: call };
   return wait(grumbles(city) ? '' : ` · ${t('rira.now.come')}`);
 }
 
 /** Heroes buy their runes themselves, out of what hunting brings; the later ones are too dear for that. */
 function toRunes(city: City): Plan {
-  const [best] = [...city.heroes].sort((a, b) => (b.rune ?? 0) - (a.rune ?? 0) || b.level - a.level);
+  const best = bestByRunes(city);
   const have = best?.rune ?? 0;
   if (!best || have >= RUNES_MAX) return null;
   const fine = Math.min(best.weapon, best.armor) >= FINE_TIER;
@@ -658,33 +708,45 @@ function whyNobody(home: City): string | null {
 function toSettlers(city: City): Plan {
   const home = rootOf(city);
   const plan = toCross(home);
-  if (plan && 'step' in plan) return plan;
+  const next = settler(home);
+  if (plan && 'step' in plan) return next?.warpNow ? { ...plan, wait: { em: '🌀', line: onTheWay(home, next) } } : plan;
   const about = { have: SETTLERS - settlersMissing(city), need: SETTLERS };
   const short = plan?.wait.saves !== undefined && home.treasury < plan.wait.saves;
-  const next = nextSettler(home);
   const coming = next?.warpNow
     ? onTheWay(home, next)
     : ((next ? null : whyNobody(home)) ?? t('rira.now.people', about));
   return waitFor(`🌀 ${about.have}/${about.need}`, short ? t('rira.now.fee', { line: plan.wait.line }) : coming);
 }
 
-/** Its heroes fight the boss who bars the way to further land, or would: without the strongest they no longer dare. */
-function facesBoss(city: City): boolean {
-  const z = lastOpenZone(city);
-  const boss = city.zones[z]?.bossKills === 0 ? bossOf(city, z) : undefined;
-  return boss !== undefined && (isFought(boss) || bossDared(city, boss));
-}
+/** With so much of the strength for it a fight is in reach, and a lord pays for the rest. */
+const IN_REACH = 0.8;
+/** All heroes are reckoned for it, and both cities ask twice a second: it holds for so many seconds. */
+const REACH_HOLDS = 10;
+const reached = new WeakMap<Monster, { readonly at: number; readonly near: boolean }>();
 
 /**
- * Beyond its settlers the New Realm grows by everybody whom the old city can spare. His way is paid there: a fare that its treasury
- * hardly feels.
+ * Its heroes fight the boss who bars the way to further land, or soon would: without the strongest they no longer dare. For the first
+ * settlers of the New Realm one victory is enough.
  */
-const FARES_SPARED = 10;
+function facesBoss(city: City): boolean {
+  const z = lastOpenZone(city);
+  const falls = city.realm && settlersMissing(city.realm) > 0 ? 1 : (ZONE_UNLOCK_KILLS[z + 1] ?? 1);
+  const boss = (city.zones[z]?.bossKills ?? 0) < falls ? bossOf(city, z) : undefined;
+  if (!boss || isFought(boss)) return boss !== undefined;
+  const known = reached.get(boss);
+  if (known && Math.abs(city.time - known.at) < REACH_HOLDS) return known.near;
+  const { dared, dare } = bossDarePaid(city, boss, undefined);
+  const near = dared || dare.strength >= IN_REACH;
+  reached.set(boss, { at: city.time, near });
+  return near;
+}
+
+/** Beyond its settlers the New Realm grows by everybody whom the old city can spare: that pays, and hardly feels it. */
 export function moreSettlers(city: City): Step | null {
-  if (!isRealm(city)) return null;
   const home = rootOf(city);
-  const plan = toCross(home);
-  if (!plan || !('step' in plan) || home.treasury < FARES_SPARED * plan.step.cost || facesBoss(home)) return null;
+  // The first ones are the old city's own next step.
+  const plan = home.realm && (isRealm(city) || settlersMissing(home.realm) === 0) ? toCross(home) : null;
+  if (!plan || !('step' in plan) || !isTrifle(home, plan.step)) return null;
   return { ...plan.step, why: t('rira.now.more') };
 }
 
@@ -757,7 +819,7 @@ export function goalPlan(city: City, { id, endless }: ShownGoal, castle: Plan): 
     case 'arena':
       return toArena(city);
     case 'wboss':
-      return besides(city, toWorldBoss(city), castle);
+      return toWorldBoss(city);
   }
   if (id.startsWith('hall')) return castle;
   if (id.startsWith('zone')) return toLand(city, nextZone(city), castle);

@@ -1,5 +1,5 @@
 import { housePicture } from '../../art/pictures/lord';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { capital, fmtNum, fmtPct, t } from '../../core/i18n';
 import { improvementSlots } from '../../core/map/hexres';
 import { COMMONS_PLOT, isBuildPlot, isRealmSlot, OUTER_RING, PLOT_SLOTS, PORTAL_PLOT } from '../../core/map/layout';
 import { percent } from '../../core/math';
@@ -20,6 +20,7 @@ import { BAZAAR_HALL, BOARD_HALL, VALE_HALL } from '../../game/town/opened';
 import { splitEmoji, textButton } from '../kit/kit';
 import { fallsLeft, toCastle, unexplored } from './goalplan';
 import { bossThere } from './land';
+import { unfit } from './realms';
 
 /** What lies ahead of a small city: the road of castle levels to the New Realm, and what waits behind its gate. */
 
@@ -110,6 +111,9 @@ export const missingCastleLevels = (home: City): number => Math.max(0, REALM_HAL
 function roadLeftText(city: City) {
   const n = missingCastleLevels(city);
   if (n > 0) return t('rira.road.left', { n });
+  // Without anybody to settle there it would lie empty for days.
+  const alone = buildingLevel(city, 'warp') > 0 && unfit(city);
+  if (alone) return capital(alone);
   return t(buildingLevel(city, 'warp') > 0 ? 'rira.road.found' : 'rira.road.gate');
 }
 

@@ -13,7 +13,7 @@ import { lastScout } from '../../game/heroes/scouts';
 import { riskNeed } from '../../game/heroes/zonechoice';
 import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
 import { type BossDare, bossDarePaid, bossOf, isFought, shownShare } from '../../game/hunt/bossdare';
-import { hallBossNeed, hallUpgradeBlock, ZONE_UNLOCK_KILLS, zoneUnlockBlock } from '../../game/town/build';
+import { hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../game/town/build';
 import { gearGifts } from '../../game/town/lord';
 import { fmtDecimal } from '../kit/kit';
 import { canPay, iconOf, type Look, nameOf, reachable, say, show, showPlot, stands } from './look';
@@ -59,16 +59,6 @@ export function whyAway(city: City, zone: number, { hunters, farther }: BossDare
 export const nearness = ({ dare }: { readonly dare: BossDare }): string =>
   fmtPct(fmtDecimal(shownShare(dare.strength)));
 
-/** Beside a second city no goal says how near the old one's heroes are to the boss before its next land. */
-function tooWeak(city: City, z: number): string {
-  const beaten = (city.zones[z]?.bossKills ?? 0) >= (ZONE_UNLOCK_KILLS[z + 1] ?? 1);
-  const boss = beaten ? undefined : bossOf(city, z);
-  const { dare, dared } = boss ? bossDarePaid(city, boss, undefined) : {};
-  if (!dare || dared) return '';
-  const about = { boss: bossThere(city, z), zone: cityZones(city)[z]?.name, pct: nearness({ dare }) };
-  return `${t(`rira.now.${whyAway(city, z, dare) ?? 'strength'}`, about)}.`;
-}
-
 export function explore(look: Look): void {
   const { city } = look;
   const next = nextZone(city);
@@ -91,8 +81,13 @@ export function explore(look: Look): void {
   }
   look.zoneAdvised = next;
   if (req) {
-    const text = [t('game.advisor.zoneReq', { zone: zone.name, req }), city.realm && tooWeak(city, next - 1)];
-    say(look, 'zoneBlocked', zone.icon, text.filter(Boolean).join(' '), show('focusZone', next - 1));
+    say(
+      look,
+      'zoneBlocked',
+      zone.icon,
+      t('game.advisor.zoneReq', { zone: zone.name, req }),
+      show('focusZone', next - 1),
+    );
     return;
   }
   look.zoneOpenable = true;

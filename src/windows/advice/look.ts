@@ -9,6 +9,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { activeBuilds, builderSlots, hallUpgradeBlock, plotLevelCap } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
+import { TRIFLE } from './purse';
 import { URGENCY } from './urgency';
 
 /** What the advisor sees when he looks at a city, before he says anything. */
@@ -61,7 +62,6 @@ export const DEAR_PRICES = 1.2;
 
 /** So many of the houses that a city lives on may still have room to grow while the castle comes first. */
 const LAGGING = 2;
-export const CHEAP_SHARE = 0.1;
 
 /** It is there, or will be: whoever builds it already needn't be told to. */
 export const stands = ({ plots }: City, kind: string): boolean => plots.some(({ type }) => type === kind);
@@ -88,7 +88,7 @@ function hallPlan(city: City, freePlot: boolean): HallPlan | null {
   if (missing || lagging(city) > LAGGING) return null;
   const level = hallLevel(city) + 1;
   const cost = buildingCost('townhall', level);
-  return { level, cost, cheap: CHEAP_SHARE * cost };
+  return { level, cost, cheap: TRIFLE * cost };
 }
 
 export function lookAt(city: City): Look {

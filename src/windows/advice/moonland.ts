@@ -2,14 +2,16 @@ import { t } from '../../core/i18n';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { moonKeepsOut } from '../../game/heroes/zonerules';
+import { spares } from './purse';
 import { explore, type Step } from './steps';
 
 /** A new land under the Crimson Moon: only those whom their lord picks go there, and it shines for weeks. */
 
-/** Whoever has its price so many times needn't wait. */
-const PURSE = 3;
-export const moonWaits = (city: City, z: number): boolean =>
-  moonKeepsOut(city, z) && city.treasury < PURSE * (cityZones(city)[z]?.unlockCost ?? 0);
+/** Whoever has as much left needn't wait. */
+export function moonWaits(city: City, z: number): boolean {
+  const { unlockCost: cost = 0 } = cityZones(city)[z] ?? {};
+  return moonKeepsOut(city, z) && !spares(city, { cost }, cost);
+}
 
 /** As `explore`; under the moon it says who will go. */
 export function openLand(city: City, z: number, why = ''): Step {

@@ -3,9 +3,8 @@ import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { buildingCost } from '../../core/tables/buildings';
-import { GOODS } from '../../core/tables/goods';
+import { GOODS, SAND_TIME } from '../../core/tables/goods';
 import { lootSaleRate, RETIRE_LEVEL, reviveDelay } from '../../core/tables/tuning';
-import { activeBuilds } from '../../game/town/build';
 import { happinessInputs, happinessTarget } from '../../game/town/economy';
 import { goodCount, goodOffer } from '../../game/town/goods';
 import { REALM_HALL } from '../../game/town/lord';
@@ -25,6 +24,7 @@ import {
   showPlot,
   stands,
 } from './look';
+import { openGates } from './steps';
 
 /** What the heroes lack: a roof, a shop, a smile, a mission. */
 
@@ -74,16 +74,28 @@ export function fallen(look: Look): void {
     say(look, 'fallen', '⛪', t('game.advisor.deadTemple', { n }), showPlot(temple));
 }
 
+/** Below that heroes may leave. */
+const CONTENT = 40;
+
 export function mood(look: Look): void {
   const { city, heroes } = look;
   if (heroes.length < 3) return;
   const inputs = happinessInputs(city);
   const mean = heroes.reduce((sum, hero) => sum + happinessTarget(city, hero, inputs), 0) / heroes.length;
-  if (mean >= 40) return;
+  if (mean >= CONTENT) return;
+  // With beds for all of them they would be content, and a roof is advised already.
+  if (look.houseAdvised && mean + inputs.crowd >= CONTENT) return;
   let fix = t(stands(city, 'tavern') ? 'game.advisor.fixFestival' : 'game.advisor.fixTavern');
   if (city.taxRate > DEAR_TAX) fix = t('game.advisor.fixTax', { n: Math.round(city.taxRate * 100) });
   else if (city.priceMul > DEAR_PRICES) fix = t('game.advisor.fixPrice', { mul: fmtDecimal(city.priceMul) });
   say(look, mean < 25 ? 'misery' : 'unhappy', '😟', t('game.advisor.lowHappiness', { n: Math.round(mean), fix }));
+}
+
+/** With room for many more, whoever has shut the gates may have forgotten it. */
+export function gates(look: Look): void {
+  const { city, heroes, cap } = look;
+  if (isRealm(city) || 2 * heroes.length > cap || !openGates(city)) return;
+  say(look, 'gates', '🚪', t('game.advisor.gates'), { act: 'gates', btn: t('wall.btn.auto') });
 }
 
 /** Gold that nobody fetches, sand that nobody sprinkles, missions that nobody wants. */
@@ -96,7 +108,8 @@ export function leftovers(look: Look): void {
   if (held >= 3) say(look, 'heldGoods', '🧾', t('game.advisor.heldGoods', { n: held }));
 
   const sand = goodCount(city, 'sand');
-  if (sand > 0 && activeBuilds(city) > 0) {
+  const long = city.plots.some(({ type, build }) => type !== 'home' && build && build.end - city.time > SAND_TIME);
+  if (sand > 0 && long) {
     const link = { act: 'useGood', v: 'sand', btn: t('game.advisor.btnSprinkle') };
     say(look, 'sand', '⏳', t('game.advisor.sand', { n: sand }), link);
   }

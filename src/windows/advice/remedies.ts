@@ -29,6 +29,7 @@ import {
 import { withGear } from '../../game/town/shoplist';
 import { trainingCap } from '../../game/town/shopping';
 import { fmtDecimal } from '../kit/kit';
+import { goldFor, isTrifle } from './purse';
 import { beatDrum, raise, type Step, shownGain, stepTo, withGain } from './steps';
 
 /**
@@ -112,7 +113,7 @@ export function callToArms(city: City, boss: string): Step | null {
   if (!isGrown(city) || !edictReady(city, CALL_TO_ARMS.id)) return null;
   const { icon, name } = CALL_TO_ARMS;
   const step = { ...decree(city, CALL_TO_ARMS), label: `${icon} ${name}: ${boss}` };
-  return step.cost <= PURSE_SHARE * city.treasury ? step : null;
+  return isTrifle(city, step) ? step : null;
 }
 
 /** What makes them dare at once: the drum out of the store, alone or before the edict, else the edict. */
@@ -352,24 +353,13 @@ export const worthOf = ({ cost, gain = 0 }: Step): number => gain / Math.max(1, 
 /** What does most for its price comes first. */
 export const byWorth = (found: readonly Step[]): Step[] => [...found].sort((a, b) => worthOf(b) - worthOf(a));
 
-/** Share of the treasury that a remedy may cost, and more for whatever brings the fight nearer by so many percent. */
-const PURSE_SHARE = 0.2;
-const SHARE_A_PERCENT = 0.2;
-
 /** Gold for the castle that a boss bars: the nearer his fall, the more of it stays in the treasury. */
 export const keptFor = ({ dare }: Foe, castle: Step | undefined): number =>
   castle ? Math.min(1, dare.strength) * castle.cost : 0;
 
-/** So much a lord holds who can spare the gold for it: it costs little of that, or leaves him what is `due` next. */
-const goldFor = ({ cost, gain = 0 }: Step, due: number): number =>
-  Math.min(cost + due, cost / Math.max(PURSE_SHARE, Math.min(1, SHARE_A_PERCENT * gain)));
-
-export const payable = ({ treasury }: City, found: readonly Step[], due: number): Step[] =>
-  found.filter((one) => goldFor(one, due) <= treasury);
-
-/** The same as a sum to save: where that is more than the price, its lord reads that the gold is for something else, too. */
-export function savingUp(one: Step, due: number): Step {
-  const [what, cost] = [withGain(one), goldFor(one, due)];
-  const label = cost > one.cost ? t('rira.now.besides', { what, gold: fmtNum(cost - one.cost) }) : what;
+/** The same as a sum to save: where more than the price has to be there, its lord reads that the gold is for something else, too. */
+export function savingUp(city: City, one: Step, kept: number): Step {
+  const [what, cost] = [withGain(one), goldFor(city, one, kept)];
+  const label = kept > 0 && cost > one.cost ? t('rira.now.besides', { what, gold: fmtNum(cost - one.cost) }) : what;
   return { ...one, label, cost, gain: 0, adds: '' };
 }

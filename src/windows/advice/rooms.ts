@@ -1,13 +1,15 @@
+import { rootOf } from '../../core/formulas/formulas';
 import { capital, fmtNum, inWords, t, timesInWords } from '../../core/i18n';
-import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
+import { buildingLevel, hallLevel } from '../../core/state/city';
 import type { City } from '../../core/types/city';
+import { courtOpen } from '../../game/court/court';
 import { TRANSFER_LEVEL_GAP } from '../../game/heroes/transfer';
 import { ABYSS_TRIPS, ALLY_FOUND } from '../../game/online/alliance';
 import { declareCost } from '../../game/online/pvp';
 import { VALE_HALL } from '../../game/town/opened';
 import { VALE_PARTY } from '../../game/vale/lineup';
 import { valeFlag } from '../../net/flags';
-import { mayNameRoom, noteRoomNamed } from '../../settings/roomsnamed';
+import { mayNameRoom, noteRoomNamed, noteRoomShown } from '../../settings/roomsnamed';
 import { knowsAbyss } from './abyss';
 import type { Way } from './goalway';
 import { type Step, stepTo } from './steps';
@@ -18,12 +20,20 @@ interface Room {
   readonly id: string;
   readonly icon: string;
   /** Its texts. */
-  readonly name: 'aby.title' | 'xf.ui.title' | 'axc.card' | 'rira.ct.name' | 'rira.kt.name';
-  readonly about: 'rira.now.abyss' | 'rira.now.market' | 'axc.desc' | 'rira.ct.card' | 'rira.kt.card';
+  readonly name: 'aby.title' | 'xf.ui.title' | 'axc.card' | 'rira.ct.name' | 'rira.kt.name' | 'kk.btn';
+  readonly about:
+    | 'rira.now.abyss'
+    | 'rira.now.market'
+    | 'axc.desc'
+    | 'rira.ct.card'
+    | 'rira.kt.card'
+    | 'rira.now.court';
   /** Its button, and where that one leads to. */
   readonly act: string;
   readonly v?: string;
   readonly open?: (city: City) => boolean;
+  /** For whoever has a city in the New Realm; the others are for those who are still on their way there. */
+  readonly realm?: true;
 }
 
 const present = ({ heroes }: City): number => heroes.filter(({ state }) => state !== 'dead' && state !== 'gone').length;
@@ -33,22 +43,35 @@ const abyssOpen = (city: City): boolean =>
   !knowsAbyss() && buildingLevel(city, 'lodge') > 0 && city.treasury >= foundingCost(city);
 const valeOpen = (city: City): boolean => valeFlag() && hallLevel(city) >= VALE_HALL && present(city) >= VALE_PARTY;
 
+const courtReady = ({ realm }: City): boolean => realm !== undefined && courtOpen(realm) && !realm.kk;
+
+/** Somebody has a city in the New Realm, and lets others look at it. */
+let hosted = false;
+export function noteHosts(some: boolean): void {
+  hosted = some;
+}
+
 const ROOMS: readonly Room[] = [
+  { id: 'court', icon: '🪨', act: 'kk', name: 'kk.btn', about: 'rira.now.court', open: courtReady, realm: true },
   // Behind the page of the alliance lies a week of aims, also for a lord who founds one for himself.
   { id: 'abyss', icon: '🕳️', act: 'ally', v: 'abyss', name: 'aby.title', about: 'rira.now.abyss', open: abyssOpen },
   { id: 'vale', icon: '🗿', act: 'axOpen', name: 'axc.card', about: 'axc.desc', open: valeOpen },
-  { id: 'city', icon: '🌀', act: 'cityTour', name: 'rira.ct.name', about: 'rira.ct.card' },
+  { id: 'city', icon: '🌀', act: 'cityTour', name: 'rira.ct.name', about: 'rira.ct.card', open: () => hosted },
   { id: 'keep', icon: '🏰', act: 'keepTour', name: 'rira.kt.name', about: 'rira.kt.card' },
   // Often nobody is for sale there.
   { id: 'market', icon: '🏷️', act: 'xfer', name: 'xf.ui.title', about: 'rira.now.market' },
 ];
 
-const today = ({ daily }: City): string => daily?.day ?? '-';
+/** The day of the lord's gifts. */
+export const today = (city: City): string => rootOf(city).daily?.day ?? '-';
 
-/** The next that he hasn't been led to, one a day. */
+/** The next that he hasn't been told of, one a day. */
 export function unseenRoom(city: City): Step | null {
-  if (isRealm(city) || city.realm) return null;
-  const room = ROOMS.find(({ id, open }) => mayNameRoom(id, today(city)) && (!open || open(city)));
+  const home = rootOf(city);
+  const room = ROOMS.find(
+    ({ id, realm = false, open }) =>
+      realm === (home.realm !== undefined) && mayNameRoom(id, today(home)) && (!open || open(home)),
+  );
   if (!room) return null;
   const why = capital(
     t(room.about, {
@@ -58,6 +81,9 @@ export function unseenRoom(city: City): Step | null {
   );
   return stepTo(`see:${room.id}`, `${room.icon} ${t(room.name)}`, 'newRoom', room.id, { why });
 }
+
+/** It stood on his button: by tomorrow it has been named. */
+export const noteSeen = (city: City, id: string): void => noteRoomShown(id, today(city));
 
 /** Leads to it, and names it no more; gives the button that opens it. */
 export function enterRoom(city: City, id: string): Way | undefined {

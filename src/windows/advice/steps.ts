@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
-import { housingCap, warpFee } from '../../core/formulas/cityrules';
+import { housingCap, nextZone, warpFee } from '../../core/formulas/cityrules';
 import { altered } from '../../core/formulas/formulas';
+import { embattled } from '../../core/formulas/wall';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { isRealm } from '../../core/state/city';
@@ -32,7 +33,7 @@ import { DEAR_PRICES, DEAR_TAX, ESSENTIALS, iconOf } from './look';
 
 /** The button at the end of a way, which is ringed there. */
 type StepMark =
-  '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'crier' | 'festival' | 'warp' | 'room';
+  '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'crier' | 'festival' | 'warp' | 'warpAll' | 'room';
 
 export interface Step {
   /** What it is about: `build:inn`, `raise:0`, `zone:1`, `boss:0` and so on. */
@@ -58,6 +59,9 @@ export const stepTo = (
   { why = '', mark = '', cost = 0 }: Partial<Step> = {},
 ): Step => ({ key, label, why, mark, cost, way: { act, v: String(v) } });
 
+/** There is only something to see; the turtle doesn't stay for long. */
+export const isIdle = ({ key, way }: Step): boolean => ['watch', 'look'].includes(key) && way.act !== 'focusTurtle';
+
 /** In percent: less than that would read as nothing. */
 export const LEAST_SHOWN = 0.1;
 
@@ -72,7 +76,7 @@ export function withGain(step: Step): string {
 }
 
 /** Its press pays; any other leads to the button that does, and has no price on it. */
-const pays = ({ way }: Step): boolean => isPlayerOrder(way.act);
+export const pays = ({ way }: Step): boolean => isPlayerOrder(way.act);
 
 /** What is said beside the button: why, and the price that waits at the end of the way, unless it stands there already. */
 export function reason(step: Step): string {
@@ -105,11 +109,20 @@ export function ordinaryKinds(city: City): string[] {
   return BUILDING_IDS.filter((kind) => kind !== 'commons' && !isTowerType(kind) && !elsewhere.includes(kind));
 }
 
+/** Where a watchtower sees raids, the best first: once there is new land they come from there, and those of now still count. */
+function towerSites(city: City): ((plot: number) => boolean)[] {
+  const next = nextZone(city);
+  const then = { ...city, zones: city.zones.map((zone, i) => (i === next ? { ...zone, unlocked: true } : zone)) };
+  const now = (plot: number): boolean => seesRaids(city, plot);
+  return [(plot) => now(plot) && seesRaids(then, plot), now];
+}
+
 /** Where it could be built now, -1 for nowhere. */
 export function spotFor(city: City, kind: string, fits: (plot: number) => boolean = () => true): number {
   const free = ({ type }: Plot, i: number): boolean => i > 0 && !type && fits(i) && !plotBuildBlock(city, i, kind);
-  const best = kind === 'tower' ? city.plots.findIndex((site, i) => seesRaids(city, i) && free(site, i)) : -1;
-  return best >= 0 ? best : city.plots.findIndex(free);
+  const sites = kind === 'tower' ? towerSites(city) : [];
+  const best = sites.map((sees) => city.plots.findIndex((site, i) => sees(i) && free(site, i))).find((i) => i >= 0);
+  return best ?? city.plots.findIndex(free);
 }
 
 /** The measure of a fight doesn't count skills: their lord reads who would have one at once. */
@@ -171,10 +184,12 @@ export function explore(city: City, z: number, why = ''): Step {
   return adding(step, goalPrize(city, `zone${z + 1}`));
 }
 
+export const PROJECTS_STEP = 'projects';
+
 /** The cheapest stage of a project. */
 export function chooseProject({ projects }: City, why = ''): Step {
   const cost = Math.min(...PROJECTS.map((project) => projectCost(project, projects[project.id] ?? 0)));
-  return stepTo('projects', `🏗️ ${t('rira.now.project')}`, 'mtab', 'projects', { why, cost });
+  return stepTo(PROJECTS_STEP, `🏗️ ${t('rira.now.project')}`, 'mtab', 'projects', { why, cost });
 }
 
 export const foundRealm = (why = ''): Step =>
@@ -212,10 +227,18 @@ export function useCharm(city: City): Step | null {
   return stepTo('use:charm', `${icon} ${name}`, 'useGood', 'charm', { why: desc });
 }
 
-/** Sends a hero of the home city to the New Realm; it pays for the way. */
-export function sendOver(home: City, hero: Hero): Step {
-  const label = `🌀 ${t('rira.now.warp', { name: esc(firstName(hero)) })}`;
-  return stepTo(`warp:${hero.id}`, label, 'travellers', '', { mark: 'warp', cost: warpFee(home, hero) });
+/** Sends heroes of the home city to the New Realm; it pays for the way. */
+export function sendOver(home: City, heroes: readonly Hero[]): Step {
+  const [one, ...more] = heroes;
+  const who =
+    one && more.length === 0
+      ? t('rira.now.warp', { name: esc(firstName(one)) })
+      : t('rira.now.warpAll', { n: heroes.length });
+  const cost = heroes.reduce((sum, hero) => sum + warpFee(home, hero), 0);
+  return stepTo(`warp:${heroes.map(({ id }) => id).join()}`, `🌀 ${who}`, 'travellers', '', {
+    mark: more.length ? 'warpAll' : 'warp',
+    cost,
+  });
 }
 
 /** All that heroes come to a city for. */
@@ -233,6 +256,12 @@ const decree = (city: City, mark: StepMark, { icon, name, desc, cost }: Edict, w
 
 /** The Town Crier brings a hero at once. */
 export const callCrier = (city: City): Step => decree(city, 'crier', TOWN_CRIER);
+
+/** He has had them shut by hand, and then nobody new comes. */
+export const openGates = (city: City): Step | null =>
+  city.wall?.shut && !embattled(city)
+    ? stepTo('gates', t('wall.btn.auto'), 'gates', '', { why: t('game.advisor.gates') })
+    : null;
 
 /** What the lord can do for unhappy heroes now. */
 export function cheerUp(city: City, why: string): Step | null {

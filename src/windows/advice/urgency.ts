@@ -29,6 +29,7 @@ export const URGENCY = {
   lookout: 56,
   stronger: 56,
   chapel: 55,
+  gates: 52,
   cheapUpgrade: 50,
   warpLey: 50,
   monument: 48,

@@ -3,7 +3,7 @@ import { linkRealm } from '../../core/formulas/formulas';
 import { newCity } from '../../core/state/newcity';
 import { DAILY_FLAGS } from '../../game/goals/daily';
 import { dispatchCommand } from '../../game/orders/commands';
-import { deeds, earnRedo } from '../advice/deeds';
+import { earnRedo, rewards } from '../advice/deeds';
 import { stillUi } from '../testui';
 import { loginTab, questsTab } from './dailytabs';
 
@@ -32,7 +32,7 @@ test('a day’s rewards go to the richer city, and in the other one they name it
   const seen = [home, realm].map((city) => {
     const ui = Object.assign(stillUi(home), { s: city });
     return [
-      deeds(city).some(({ key }) => key === 'daily'),
+      rewards(city) !== null,
       /Old Realm: .*1\.2M/.test(questsTab(ui)),
       /1\.2M/.test(questsTab(ui)),
     ];

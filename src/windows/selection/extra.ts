@@ -1,6 +1,6 @@
 import { housingCap } from '../../core/formulas/cityrules';
 import { lordFame } from '../../core/formulas/formulas';
-import { fmtNum, t } from '../../core/i18n';
+import { capital, fmtNum, t } from '../../core/i18n';
 import { COMMONS_PLOT, isHomeLot } from '../../core/map/layout';
 import { buildingLevel, districtOpen, isRealm } from '../../core/state/city';
 import type { BuildingId } from '../../core/tables/buildings';
@@ -26,6 +26,7 @@ import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
 import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
 import { bankDeposits, bankEarns } from '../../game/town/purse';
 import { hallEnds, hallRoadHtml } from '../advice/horizon';
+import { unfit } from '../advice/realms';
 import { statChip } from '../kit/kit';
 import type { Ui } from '../ui';
 import { casinoRows } from './casino';
@@ -169,12 +170,12 @@ function warp(ui: Ui, level: number): BuildingExtra {
     statChip('🔮', `${t('ui.bx.ley')} ${t('ui.bx.leyNote', { n: WARP_LEY, next })}`, goodCount(s, 'ley')),
   ];
   if (!realm) {
-    const block = realmFoundBlock(s);
+    const [block, alone = ''] = [realmFoundBlock(s), unfit(s)];
     return {
       top: crystalSource(ui, need),
       c: figures.join(''),
-      r: block ? wide(block, 'muted') : '',
-      a: watching === null ? button('realmMap', '', t('ui.bx.refound'), { cls: 'gold' }) : '',
+      r: block || alone ? wide(block ?? capital(alone), 'muted') : '',
+      a: watching === null ? button('realmMap', '', t('ui.bx.refound'), { cls: alone ? '' : 'gold' }) : '',
     };
   }
   const there = `${realmPlace(realm)} · 👥 ${present(realm).length} · 💰 ${fmtNum(realm.treasury)}`;
