@@ -22,6 +22,7 @@ import { knows } from '../../game/news/desk';
 import type { Scene } from '../../game/news/turns';
 import type { Note } from '../../windows/kit/flag';
 import { textButton } from '../../windows/kit/kit';
+import { hurts } from '../../windows/kit/labels';
 import { incomingMarches } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 import { agendaNow } from './agenda';
@@ -153,7 +154,9 @@ function runningNote(ui: GameUi, place: Scene['place']): Note | null {
   const { s, tale } = ui;
   const { raid, siege } = s;
   const besieged = siege?.active === true;
-  const thief = place === 'city' ? tale.thief : '';
+  // A few coins that run off are no alarm.
+  const petty = tale.thief === 'goes' && !hurts(s, tale.gold);
+  const thief = place === 'city' && !petty ? tale.thief : '';
   if (!raid.active && !besieged && !thief) return null;
   const buttons = ui.watching === null && (raid.active || besieged) ? fightButtons(ui) : '';
   // Between other alarms it hangs until the bill comes.

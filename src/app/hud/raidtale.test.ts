@@ -163,10 +163,13 @@ test('over another battle the flag names the city, and leaves out how the fight 
   expect(raidNote(ui, 'window')?.text).toContain('attacking the city');
   expect(raidNote(ui, 'city')?.text).not.toContain('attacking the city');
   // He still runs when the others have been beaten.
-  ui.tale.thief = 'goes';
+  Object.assign(ui.tale, { thief: 'goes', gold: city.treasury });
   city.raid.active = false;
   expect(keys()).toEqual(['raidGoes', undefined, undefined]);
   expect(othersToStop()).toBe(false);
+  // For a few coins nobody is alarmed.
+  ui.tale.gold = 1;
+  expect(keys()).toEqual([undefined, undefined, undefined]);
 });
 
 /** The buttons of a flag, in their order. */

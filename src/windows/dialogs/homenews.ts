@@ -8,7 +8,7 @@ import { clockText, fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import { timesOf } from '../../game/news/desk';
-import { cityMark, regainText } from '../kit/labels';
+import { cityMark, hurts, regainText } from '../kit/labels';
 import type { Ui } from '../ui';
 
 /** The great news of the time away, found in the logs of both cities: the report of it begins with them. */
@@ -18,6 +18,8 @@ interface HomeNews {
   readonly text: string;
   /** The gold that it speaks of. */
   readonly gold: number;
+  /** That has gone, and is missed. */
+  readonly lost?: boolean;
   /** What can be done about it: an action, and the key of its label. */
   readonly go?: { readonly act: string; readonly label: string; readonly v?: string };
   /** Of raids, sieges and keeps, and what they have brought. */
@@ -174,7 +176,8 @@ export function homeNews(ui: Ui, report: OfflineReport): HomeNews[] {
         const own = go?.act === 'homeKeep' && keep !== undefined && { go: { ...go, v: String(keep) } };
         const film = filmOf(line);
         const way = own || (film && { go: film }) || (go && i === 0 && { go });
-        return { text: i === most - 1 ? text + more : text, gold, ...way };
+        const lost = line.kind === 'bad' && gold > 0 && hurts(ofRealm.has(line) ? (home.realm ?? home) : home, gold);
+        return { text: i === most - 1 ? text + more : text, gold, lost, ...way };
       });
   };
   const keeps = WAR.flatMap(told);

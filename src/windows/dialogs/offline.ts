@@ -1,6 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
-import { capital, fmtNum, t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { said, spoken, words } from '../../core/said';
 import { buildingLevel, hallLevel } from '../../core/state/city';
 import { ageOfflineSecs } from '../../core/tables/ages';
@@ -22,7 +22,7 @@ import { realmFoundBlock } from '../../game/town/lord';
 import { newAgeError } from '../../game/town/newage';
 import { missionsOpen } from '../../game/town/opened';
 import { ageFlag } from '../../net/flags';
-import { type Actions, partsOf } from '../action';
+import type { Actions } from '../action';
 import { quickAction } from '../advice/agenda';
 import { nextHallText } from '../advice/horizon';
 import { unfit } from '../advice/realms';
@@ -212,15 +212,16 @@ function gatheredTales(ui: Ui, others: readonly News[]): Tale[] {
   ];
 }
 
-/** The gate to the New Realm is open, and he has no city there yet. */
-const mayFound = ({ ui, skip }: Scene): boolean =>
-  !skip && !ui.watching && !ui.home.realm && realmFoundBlock(ui.home) === undefined;
+/** The gate to the New Realm is open, somebody could settle there, and he has no city there yet. */
+const mayFound = ({ ui: { home, watching }, skip }: Scene): boolean =>
+  !skip && !watching && !home.realm && !unfit(home) && realmFoundBlock(home) === undefined;
 
-/** He has waited weeks for it. Who could settle there he must know before he pays. */
-function foundingTale({ home }: Ui): Tale {
-  const text = [t('rira.road.found'), capital(unfit(home) ?? '')].filter(Boolean).join(' · ');
-  return { icon: '🌍', text, button: wayOut('realmMap', t('ui.common.go')) };
-}
+/** He has waited weeks for it. */
+const foundingTale = (): Tale => ({
+  icon: '🌍',
+  text: t('rira.road.found'),
+  button: wayOut('realmMap', t('ui.common.go')),
+});
 
 interface BattleAhead {
   readonly id: number;
@@ -258,9 +259,9 @@ const aheadHtml = ({ ui, skip }: Scene): string => (skip ? '' : storyHtml(battle
 const newsHtml = (scene: Scene): string => {
   const { ui, report, skip, others } = scene;
   const own = storyHtml([
-    ...(mayFound(scene) ? [foundingTale(ui)] : []),
-    ...(skip ? [] : homeNews(ui, report)).map(({ text, go }) => ({
-      text: esc(text),
+    ...(mayFound(scene) ? [foundingTale()] : []),
+    ...(skip ? [] : homeNews(ui, report)).map(({ text, lost, go }) => ({
+      text: lost ? `<b class="bad">${esc(text)}</b>` : esc(text),
       ...(go && { button: wayOut(go.v ? `${go.act}:${go.v}` : go.act, t(go.label)) }),
     })),
   ]);
@@ -433,7 +434,7 @@ function offers(scene: Scene): string {
   const ownHome = !ui.watching && ui.s === home;
   const step = !skip && ownHome ? quickAction(home) : null;
   button('closeModal', t('ui.offline.continue'), { gold: !double && !redo && !step });
-  if (step) button('backDo', step.label, { v: step.v, gold: !double && !redo });
+  if (step) button('onward', step.label, { v: step.v, gold: !double && !redo });
   if (redo) {
     if (quests) button('redoDaily', t('daily.ui.redoDaily'), { gold: !board });
     if (board) button('redoBoard', t('daily.ui.redoBoard'), { gold: true });
@@ -573,7 +574,6 @@ export class OfflineWindow implements UiWindow {
 
   constructor(readonly ui: Ui) {
     this.actions = {
-      backDo: (value) => this.#nextStep(value),
       ntfAsk: (value) => this.#answerNotify(value === '1'),
       redoBoard: () => ui.act('tab', 'missions'),
       homeKeep: {
@@ -596,16 +596,6 @@ export class OfflineWindow implements UiWindow {
       tickRedo(ui);
     }
     if (this.promiseT >= 0) tickPromise(ui, dt);
-  }
-
-  /** What the report suggests: raise the castle, look at a zone, or build on a plot. */
-  #nextStep(value: string): void {
-    const { ui } = this;
-    closeModal(ui);
-    const [step, id, type] = partsOf(value);
-    if (step === 'hall') ui.select({ kind: 'plot', id: 0 }, true);
-    else if (step === 'zone') ui.act('focusZone', String(id));
-    else if (step === 'build') ui.act('advShow', `${id}:${type}`);
   }
 
   /** May the device call when the treasury is full? */

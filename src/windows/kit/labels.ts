@@ -113,3 +113,7 @@ export const pvpErrorText = (code: string) => refusalText('pvp', code);
 
 /** Why something between friends came to nothing. */
 export const friendsErrText = (code: string) => refusalText('friends', code);
+
+/** From this part of his gold on a loss is more to its lord than a line. */
+const FELT = 0.02;
+export const hurts = ({ treasury }: Pick<City, 'treasury'>, lost: number): boolean => lost >= FELT * (treasury + lost);
