@@ -61,6 +61,7 @@ const TELLERS: Tellers = {
   openChest: () => t('daily.ui.chestOpened'),
   useGood: ({ args }) => t('ui.toast.goodUsed', goodOf(args.good)),
   warpSend: () => t('ui.toast.warpSent'),
+  warpAll: ({ args }) => t('ui.toast.warpAll', { n: args.heroes?.length ?? 0 }),
 
   wallUp: () => t('wall.toast.up'),
   wallFix: () => t('wall.toast.fixed'),

@@ -113,6 +113,7 @@ export const cityActions: ActionTable = {
 
   // The machine stands in the home city; its far end sends for heroes, too.
   warpSend: ordering('warpSend', (ui, value) => void ui.orderHome('warpSend', { hero: Number(value) })),
+  warpAll: ordering('warpAll', (ui, value) => void ui.orderHome('warpAll', { heroes: value.split(',').map(Number) })),
 
   // The next press on a plot pays for it.
   moveStart: {

@@ -173,6 +173,12 @@ export function sendWarp(city: City, id: number): string | undefined {
   pushLog(city, line(hunting ? 'game.actions.sendWarpHunting' : 'game.actions.sendWarp', { name }), 'info');
 }
 
+/** The same for several: who can't go stays. Each crosses as soon as the machine is ready for him, also while their lord is away. */
+export function sendAll(city: City, ids: readonly number[]): string | undefined {
+  const blocks = ids.map((id) => sendWarp(city, id));
+  return blocks.includes(undefined) ? undefined : blocks[0];
+}
+
 /** Heroes of a home city who are great enough for the New Realm, the greatest first. */
 export const realmHeroes = ({ heroes }: Pick<City, 'heroes'>): Hero[] =>
   heroes.filter(({ level, state }) => level >= WARP_LEVEL && state !== 'gone').sort((a, b) => b.level - a.level);
@@ -194,8 +200,11 @@ export function nextSettler(home: City): Hero | undefined {
   const paid = ready.filter((hero) => warpFee(home, hero) <= home.treasury);
   // By himself nobody would leave his family.
   const free = paid.filter((hero) => !hearthResident(home, hero));
-  const [strongest] = (free.length > 0 ? free : paid).sort((a, b) => heroScore(home, b) - heroScore(home, a));
-  return told ?? strongest ?? ready.at(-1);
+  if (told) return told;
+  const [strongest] = (free.length > 0 ? free : paid)
+    .map((hero) => ({ hero, score: heroScore(home, hero) }))
+    .sort((a, b) => b.score - a.score);
+  return strongest?.hero ?? ready.at(-1);
 }
 
 /** Heroes who would cross if the store held a Ley Crystal. */

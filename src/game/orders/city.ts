@@ -1,3 +1,4 @@
+import { HOUSING_LIMIT } from '../../core/formulas/cityrules';
 import type { SiteLand } from '../../core/map/land';
 import { BUILDINGS } from '../../core/tables/buildings';
 import { orbitalStrike } from '../defence/orbit';
@@ -5,7 +6,7 @@ import { buildWallAddon, repairSection, repairWall, toggleGates, upgradeWall } f
 import { pourOil } from '../defence/walltowers';
 import { keepBuilt } from '../goals/quests';
 import { setMechSales, setMechSubsidy } from '../heroes/mech';
-import { holdWarp, sendWarp } from '../heroes/warp';
+import { holdWarp, sendAll, sendWarp } from '../heroes/warp';
 import { setMoonRule, setZoneRule, zonePick } from '../heroes/zonerules';
 import { setMineBonus } from '../hunt/depths';
 import { raiseLairBounty } from '../hunt/lairs';
@@ -38,6 +39,7 @@ export const cityOrders = {
   found: order({ place: argStr }, ({ s }, { place }) => foundRealm(s, place)),
   warpHold: free({ hero: argInt }, ({ s }, { hero }) => holdWarp(s, hero)),
   warpSend: order({ hero: argInt }, ({ s }, { hero }) => sendWarp(s, hero)),
+  warpAll: order({ heroes: ids(HOUSING_LIMIT) }, ({ s }, { heroes }) => sendAll(s, heroes)),
 
   build: order({ plot: argInt, kind: keyOf(BUILDINGS) }, ({ s }, { plot, kind }) => buildOnPlot(s, plot, kind)),
   upgrade: order({ plot: argInt }, ({ s }, { plot }) => upgradePlot(s, plot)),

@@ -24,6 +24,7 @@ const PLACES = `
   found: place
   warpHold: hero
   warpSend: hero
+  warpAll: heroes
   build: plot, kind
   upgrade: plot
   demolish: plot

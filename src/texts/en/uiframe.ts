@@ -82,6 +82,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.press.waits': 'It is on its way: the server has not answered yet.',
   'ui.toast.powerSave': '🔋 Your phone is saving battery, so the game saves power too.',
   'ui.toast.realmFounded': '🌍 Your city in the New Realm is founded!',
+  'ui.toast.warpAll': '🌀 {n} {n#hero is#heroes are} off to the Warp Machine, one after the other.',
   'ui.toast.warpSent': '🌀 The hero is off to the Warp Machine.',
   'ui.toast.buildStarted': 'Construction of {name} has begun!',
   'ui.toast.upgradeStarted': '🏗️ {name} level {lvl} construction has begun',

@@ -266,7 +266,8 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.gate.arrived': 'Heroes arrived',
   'ui.gate.bonus': 'Site bonus',
   'ui.warp.who': 'Ready to cross',
-  'ui.warp.how': 'Heroes of Lv {n}+ go to the New Realm by themselves when they feel like it; the treasury pays the fee. Those you send go as soon as they are back in town and the machine is ready.',
+  'ui.warp.how':
+    'Heroes of Lv {n}+ go to the New Realm by themselves when they feel like it, as long as you are here; the treasury pays the fee. Those you send go as soon as they are back in town and the machine is ready, while you are away, too.',
   'ui.warp.none': 'None of your heroes is Lv {n} yet.',
   'ui.warp.best': 'The nearest is {name}, Lv {lv}.',
   'ui.warp.more': 'And {n} more.',
@@ -281,6 +282,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.warp.treasuryPays': 'The treasury pays the fee.',
   'ui.warp.oldPays': 'The old city pays: it has 💰{n}.',
   'ui.warp.ley': 'Each crossing also takes {n} 🔮 Ley {n#Crystal#Crystals}; you have {have}.',
+  'ui.warp.sendAll': '🌀 Send {n} together 💰{gold}',
   'ui.warp.send': '🌀 Send now 💰{n}',
   'ui.bounty.add': '+{n} bounty',
   'ui.zp.monsterLevel': 'Monster level {min}–{max}',

@@ -82,6 +82,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.press.waits': 'Emrin yolda: sunucu henüz yanıt vermedi.',
   'ui.toast.powerSave': '🔋 Telefonun pil tasarrufunda; oyun da tasarrufa geçti.',
   'ui.toast.realmFounded': '🌍 Yeni Diyar şehrin kuruldu!',
+  'ui.toast.warpAll': '🌀 {n} kahraman Işınlanma Makinesi’ne yollandı, sırayla geçecekler.',
   'ui.toast.warpSent': '🌀 Kahraman Işınlanma Makinesi’ne yollandı.',
   'ui.toast.buildStarted': '{name} inşaatı başladı!',
   'ui.toast.upgradeStarted': '🏗️ {name} {lvl}. seviye inşaatı başladı',

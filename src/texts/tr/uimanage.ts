@@ -266,7 +266,8 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.gate.arrived': 'Gelen kahraman',
   'ui.gate.bonus': 'Yer bonusu',
   'ui.warp.who': 'Geçmeye hazır',
-  'ui.warp.how': 'Sv {n}+ kahramanlar canları isteyince Yeni Diyar’a kendileri geçer, ücreti hazine öder. Gönderdiklerin, şehre dönünce ve makine hazırsa geçer.',
+  'ui.warp.how':
+    'Sv {n}+ kahramanlar, sen buradayken canları isteyince Yeni Diyar’a kendileri geçer; ücreti hazine öder. Gönderdiklerin, şehre dönünce ve makine hazırsa geçer, sen yokken de.',
   'ui.warp.none': 'Henüz Sv {n} olan kahramanın yok.',
   'ui.warp.best': 'En yakını {name}, Sv {lv}.',
   'ui.warp.more': '{n} kişi daha var.',
@@ -281,6 +282,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.warp.treasuryPays': 'Ücreti hazine öder.',
   'ui.warp.oldPays': 'Ücreti eski şehir öder: kasasında 💰{n} var.',
   'ui.warp.ley': 'Her geçişte {n} 🔮 Ley Kristali de harcanır; sende {have} tane var.',
+  'ui.warp.sendAll': '🌀 {n} kahramanı birlikte gönder 💰{gold}',
   'ui.warp.send': '🌀 Hemen gönder 💰{n}',
   'ui.bounty.add': '+{n} kelle ödülü',
   'ui.zp.monsterLevel': 'Canavarlar Sv {min}–{max}',

@@ -6,8 +6,9 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { nextSettler, realmHeroes } from '../../game/heroes/warp';
+import { realmHeroes } from '../../game/heroes/warp';
 import { goodCount } from '../../game/town/goods';
+import { crossers } from '../advice/goalplan';
 import { heroStatusText } from '../kit/herostatus';
 import { cxHead, firstName } from '../kit/kit';
 import { HudButton, type SheetButton } from '../kit/panelbits';
@@ -83,6 +84,13 @@ function travellerRow(ui: Ui, hero: Hero, block: string | null, told: boolean): 
   return `<div class="ptmem"><span>${who}</span>${watching === null ? send : ''}</div>`;
 }
 
+function sendTogether(home: City, heroes: readonly Hero[]): string {
+  const n = heroes.length;
+  const gold = fmtNum(heroes.reduce((sum, hero) => sum + warpFee(home, hero), 0));
+  const value = heroes.map(({ id }) => id).join();
+  return `<div class="acts">${button('warpAll', value, t('ui.warp.sendAll', { n, gold }), { cls: 'sm' })}</div>`;
+}
+
 function nobodyYet(home: City): string {
   const best = present(home).reduce<Hero | null>((top, hero) => (hero.level > (top?.level ?? 0) ? hero : top), null);
   const who = best ? ` ${t('ui.warp.best', { name: esc(best.name), lv: best.level })}` : '';
@@ -99,7 +107,7 @@ export function travellers(ui: Ui, more = ''): string {
   const head = `${cxHead(t('ui.warp.who'))}<p class="muted">${how}</p>`;
   if (!all.length) return head + nobodyYet(home) + more;
   // Whom the goal card names stands first.
-  const next = nextSettler(home);
+  const [next, ...others] = crossers(home);
   const ranked = next ? [next, ...all.filter((hero) => hero !== next)] : all;
   const shown = ranked.slice(0, SHOWN).map((hero) => ({ hero, block: keptBy(ui, hero) }));
   // At the machine itself a clock says it.
@@ -109,5 +117,6 @@ export function travellers(ui: Ui, more = ''): string {
   const common = shown.every(({ block }) => block === shown[0]?.block) ? (shown[0]?.block ?? null) : null;
   const rows = shown.map(({ hero, block }) => travellerRow(ui, hero, block, common !== null)).join('');
   const rest = all.length > SHOWN ? `<p class="muted">${t('ui.warp.more', { n: all.length - SHOWN })}</p>` : '';
-  return `${head}${common ? `<p class="warn">${common}</p>` : ''}${charge}${more}${rows}${rest}`;
+  const together = next && others.length > 0 && ui.watching === null ? sendTogether(home, [next, ...others]) : '';
+  return `${head}${together}${common ? `<p class="warn">${common}</p>` : ''}${charge}${more}${rows}${rest}`;
 }
