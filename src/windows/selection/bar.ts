@@ -9,8 +9,9 @@ import { heroMaxHp } from '../../core/state/hero';
 import { BUILDINGS, buildingCost, buildingName } from '../../core/tables/buildings';
 import { CLASS_BY_ID, classTitle } from '../../core/tables/classes';
 import { RETIRE_LEVEL, TIER_NAMES, WARP_LEVEL } from '../../core/tables/tuning';
+import { cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
-import type { Plot } from '../../core/types/city';
+import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../game/online/assist';
 import {
@@ -18,6 +19,8 @@ import {
   cancelRefund,
   FREE_FINISH,
   fmtDuration,
+  hallBossNeed,
+  hallUpgradeBlock,
   moveCost,
   plotLevelCap,
   scrapValue,
@@ -124,6 +127,13 @@ function workTiles(ui: Ui, index: number, build: NonNullable<Plot['build']>, typ
   ];
 }
 
+/** What keeps a building from its next level that no gold buys: the castle for all others, and for the castle a boss. */
+function lockOf(city: City, index: number, type: string, level: number): string {
+  if (level >= plotLevelCap(city, type)) return t('rira.sil.w', { lv: level + 1 });
+  const [zone = -1] = (index === 0 && hallUpgradeBlock(city, level + 1) && hallBossNeed(city, level + 1)) || [];
+  return cityZones(city)[zone]?.bossName ?? '';
+}
+
 function upgradeTile({ s, windows }: Ui, index: number, type: string, level: number): string {
   if (level >= (BUILDINGS[type]?.maxLevel ?? 0)) {
     return selTile('upgrade', index, '⭐', t('ui.sel.max'), 'gold', { off: true, dis: true });
@@ -133,12 +143,11 @@ function upgradeTile({ s, windows }: Ui, index: number, type: string, level: num
   const time = fmtDuration(buildDuration(s, type, level + 1));
   const saved = s.treasury / buildingCost(type, level + 1);
   const sure = windows.side.isAsked('upgrade', index);
-  // No gold helps before the castle has grown.
-  const capped = level >= plotLevelCap(s, type);
+  const lock = lockOf(s, index, type, level);
   return selTile('upgrade', index, '⬆️', t(sure ? 'ui.sel.sure' : 'ui.sel.upgrade'), 'gold', {
     ...{ on: sure, sure },
-    ...(saved < 1 && !capped && { bar: 100 * saved }),
-    tag: capped ? `🔒 ${t('rira.sil.w', { lv: level + 1 })}` : `💰${cost}`,
+    ...(saved < 1 && !lock && { bar: 100 * saved }),
+    tag: lock ? `🔒 ${lock}` : `💰${cost}`,
     off: block !== undefined,
     title: block ?? t('ui.plot.upgrade', { cost, time }),
   });

@@ -142,6 +142,12 @@ describe('the bar of a building', () => {
     expect(plotBar(ui, SMITHY)).toMatch(new RegExp(`data-act="upgrade".*?<span class="tag">${tag}`));
   });
 
+  test('of a castle names the boss who bars it', () => {
+    Object.assign(city.plots[0] ?? {}, { level: 3 });
+    city.treasury = 1e6;
+    expect(plotBar(ui, 0)).toMatch(/data-act="upgrade".*?<span class="tag">🔒 Hive Queen/);
+  });
+
   test('never moves or tears down the castle, and commands nothing in a city that is only watched', () => {
     const castle = buttons(plotBar(ui, 0)).join();
     expect(castle).not.toMatch(/moveStart|demolish/);
