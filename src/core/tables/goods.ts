@@ -19,6 +19,8 @@ export interface Good extends Named {
 }
 /** Seconds that sand takes off a build, and that a drum or charm works. */
 export const SAND_TIME = 600;
+/** Work that is nearly done needs no help. */
+export const WORTH_SKIPPING = 60;
 export const BUFF_TIME = 300;
 export const DRUM_BONUS = 0.2;
 export const CHARM_BONUS = 0.25;

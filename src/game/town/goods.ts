@@ -19,6 +19,7 @@ import {
   GOODS,
   SAND_TIME,
   tomeXpMul,
+  WORTH_SKIPPING,
 } from '../../core/tables/goods';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Plot } from '../../core/types/city';
@@ -152,11 +153,11 @@ export function announceGood(city: City, id: string): Refusal {
 
 // Using what is in store
 
-/** The work that takes longest, hero homes left out. */
+/** The work that takes longest, hero homes left out, and what is nearly done. */
 function longestBuild(city: City): Plot | undefined {
   let last: Plot | undefined;
   for (const plot of city.plots) {
-    if (!plot.build || !plot.type || plot.type === 'home') continue;
+    if (!plot.build || !plot.type || plot.type === 'home' || plot.build.end - city.time <= WORTH_SKIPPING) continue;
     if (!last?.build || plot.build.end > last.build.end) last = plot;
   }
   return last;

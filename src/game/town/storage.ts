@@ -5,6 +5,7 @@ import { isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { type Line, line, pushLog } from '../../core/state/log';
 import { buildingCalled } from '../../core/tables/buildings';
+import { WORTH_SKIPPING } from '../../core/tables/goods';
 import { firstName } from '../../core/tables/names';
 import { tierCalled } from '../../core/tables/tuning';
 import type { City, Plot, Reward } from '../../core/types/city';
@@ -21,9 +22,6 @@ export const SKIP_SECS = { h1: HOUR_S, h6: 6 * HOUR_S } as const;
 type SkipKind = keyof typeof SKIP_SECS;
 
 // Speed-ups
-
-/** Work that is nearly done needs no help. */
-export const WORTH_SKIPPING = 60;
 
 interface Job {
   city: City;

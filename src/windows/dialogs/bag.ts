@@ -3,7 +3,15 @@ import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import { buffActive, GOOD_BY_ID, GOODS, SAND_TIME, TOME_SOFTCAP, tomePct } from '../../core/tables/goods';
+import {
+  buffActive,
+  GOOD_BY_ID,
+  GOODS,
+  SAND_TIME,
+  TOME_SOFTCAP,
+  tomePct,
+  WORTH_SKIPPING,
+} from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
 import { TIER_NAMES } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
@@ -14,7 +22,7 @@ import { FREEZE_MAX, SHARDS_PER_RELIC } from '../../game/goals/rewards';
 import { isSold } from '../../game/heroes/roster';
 import { GEM_PRICES, RELAY_CUT_MS } from '../../game/online/gems';
 import { goodCount, stewardOpen } from '../../game/town/goods';
-import { SKIP_SECS, WORTH_SKIPPING } from '../../game/town/storage';
+import { SKIP_SECS } from '../../game/town/storage';
 import { cxChip, cxDesc, cxDescState, cxHead, cxInfoButton, iconImg, splitEmoji } from '../kit/kit';
 import { button } from '../selection/parts';
 
