@@ -5,7 +5,7 @@ import { mulberry32 } from '../../../src/core/rand';
 import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { MAP_BOSS_SHARE, MAP_BOSS_TROPHIES, MAP_BOSSES } from '../../../src/core/tables/mapboss';
 import type { Fighter } from '../../../src/core/types/battle';
-import { bossGold, bossPower, healedBy, prizePart } from '../../../src/game/online/blows';
+import { bossGold, healedBy, prizePart } from '../../../src/game/online/blows';
 import { bossSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import type { BossFall } from '../../../src/game/online/trips';
@@ -379,7 +379,8 @@ export function openBosses(war: WarDesk, strike: Strike): WorldBosses {
       const all = [...bosses()].flatMap(([tier, boss]) => {
         const { to, arrive = 0 } = boss.march ?? {};
         if (to !== account) return [];
-        return [{ tier, arrive, pw: bossPower(tiredOf(tier, healed(tier, boss, Math.max(now, arrive)))) }];
+        const { hp, atk } = tiredOf(tier, healed(tier, boss, Math.max(now, arrive)));
+        return [{ tier, arrive, hp, atk }];
       });
       return all.sort((a, b) => a.arrive - b.arrive)[0];
     },

@@ -6,6 +6,7 @@ import { MAP_BOSSES, type MapBoss } from '../../core/tables/mapboss';
 import { firstName } from '../../core/tables/names';
 import { strikeText } from '../../core/timefmt';
 import { leftBehind, mostFee, mostLoot } from '../../game/defence/raiddefence';
+import { asFoe, bossPower } from '../../game/online/blows';
 import { raidersOdds } from '../../game/online/odds';
 import {
   DEFAULT_MOVES,
@@ -145,10 +146,11 @@ function stakeOf(
 const atHome = ({ s }: GameUi): Pick<Danger, 'place'> => ({ place: cityMark(s, 0) });
 
 /** A boss of the map comes as raiders do, and everybody who is at home meets it. */
-function bossRaid({ me: to, bossIn }: WarState): Incoming[] {
+function bossRaid({ home }: GameUi, { me: to, bossIn }: WarState): Incoming[] {
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
   if (!boss) return [];
-  const { tier, arrive, pw = 0 } = bossIn;
+  const { tier, arrive, hp = 0, atk = 0 } = bossIn;
+  const pw = bossPower(asFoe(hp, atk, boss), home);
   const n = Number.POSITIVE_INFINITY;
   const march: WarMarch = {
     ...{ id: 0, kind: 'boss', state: 'out', from: 0, fromName: boss.name, to, toName: '', boss: tier },
@@ -160,7 +162,7 @@ function bossRaid({ me: to, bossIn }: WarState): Incoming[] {
 const bossOf = ({ march }: Incoming): MapBoss | undefined => MAP_BOSSES.find(({ tier }) => tier === march.boss);
 
 export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
-  const coming = [...incomingMarches(war), ...bossRaid(war)].sort((a, b) => a.march.arrive - b.march.arrive);
+  const coming = [...incomingMarches(war), ...bossRaid(ui, war)].sort((a, b) => a.march.arrive - b.march.arrive);
   const all = coming.map((raid) => {
     const { part = 'treasury', arrive: at } = raid.march;
     const boss = bossOf(raid);

@@ -40,7 +40,9 @@ interface Life {
   readonly boss?: Fighter;
 }
 
-const GOLEM: Fighter = { name: 'Golem', cls: 'warrior', level: 60, mon: 'wb', hp: 1e6, atk: 4e4, cd: 2, cleave: 2 };
+/** One blow takes more than these heroes have, as of those for whom the map's bosses are made. */
+const GOLEM: Fighter = { name: 'Golem', cls: 'warrior', level: 60, mon: 'wb', hp: 1e6, atk: 1e4, cd: 2, cleave: 2 };
+const WYRM: Fighter = { ...GOLEM, atk: 2e4, cleave: 3 };
 
 /** What a lord reads of a raid of such power that is minutes away. */
 function read(home: City, { castle, raiders, bonus = 0 }: Life, pw: number, minutes = MINUTES) {
@@ -60,13 +62,13 @@ function read(home: City, { castle, raiders, bonus = 0 }: Life, pw: number, minu
  */
 function playOut(life: Life): number[] {
   const { castle, heroes, raiders, half, called, bonus = 0, boss } = life;
-  const powerOf = (party: readonly Fighter[]): number => (boss && party[0] ? bossPower(party[0]) : fieldPower(party));
   const draw = mulberry32(heroes);
   const home = newCity(7);
   Object.assign(home.plots[0] ?? {}, { level: castle });
   home.heroes = Array.from({ length: heroes }, (_, i) => newHero(home, 20 + (i % 12)));
   const raid = home.heroes.slice(0, raiders).map((hero) => heroBattleSnapshot(home, hero));
   const party = boss ? [boss] : raid;
+  const powerOf = (some: readonly Fighter[]): number => (boss && some[0] ? bossPower(some[0], home) : fieldPower(some));
   const ends: boolean[][] = [[], [], []];
   const prizes: number[] = [];
   const city = live(home, MINUTES);
@@ -76,7 +78,11 @@ function playOut(life: Life): number[] {
     const equal = 1e6 / read(city, life, 1e6).times;
     const raids = Array.from({ length: 20 }, () => {
       const mul = ((0.4 + 1.4 * draw()) * equal) / powerOf(party);
-      const attackers = party.map((one) => ({ ...one, hp: one.hp * mul, atk: one.atk * mul }));
+      // Other bosses are hardier, and strike no softer; their march has tired them all.
+      const hp = (boss?.hp ?? 0) * mul ** 2;
+      const attackers = boss
+        ? [{ ...boss, hp, max: 2 * hp }]
+        : party.map((one) => ({ ...one, hp: one.hp * mul, atk: one.atk * mul }));
       const { odds, prize: promised } = read(city, life, powerOf(attackers));
       return { attackers, odds, promised };
     });
@@ -88,7 +94,8 @@ function playOut(life: Life): number[] {
         tactic: ATTACK_TACTICS[seed % 3] ?? 'storm',
         route: DEFENCE_TACTICS[Math.floor(3 * draw())] ?? 'gates',
         ...{
-          attMoves: ['volley', 'horn'].slice(0, Math.min(moveSlots(castle), seed % 4)),
+          // No boss plays any.
+          attMoves: boss ? [] : ['volley', 'horn'].slice(0, Math.min(moveSlots(castle), seed % 4)),
           defMoves: null,
           engines: [],
         },
@@ -108,8 +115,8 @@ test.each<[string, Life]>([
   ['who were called in a smaller city', { castle: 4, heroes: 12, raiders: 6, called: true }],
   ['whom a boss meets', { castle: 8, heroes: 24, raiders: Number.POSITIVE_INFINITY, boss: GOLEM }],
   [
-    'who were called before a boss',
-    { castle: 8, heroes: 24, raiders: Number.POSITIVE_INFINITY, boss: GOLEM, called: true },
+    'who were called before a greater one',
+    { castle: 8, heroes: 24, raiders: Number.POSITIVE_INFINITY, boss: WYRM, called: true },
   ],
 ])('“you’ll hold” and “you’ll be beaten” come true, and “even” is open, for a lord with heroes %s', (_, life) => {
   const [held = 1, even = 0, beaten = 0, prize = 0] = playOut(life);

@@ -52,7 +52,8 @@ interface TwoTeamResult {
   hp: [number[], number[]];
 }
 
-const DAMAGE_SCALE = 0.6;
+/** A blow takes so much of its attack. */
+export const DAMAGE_SCALE = 0.6;
 const WEAKEST_CHANCE = 0.6;
 
 /** A factor that holds until a time. */

@@ -2,11 +2,12 @@ import { cityLiveEvent } from '../../core/calendar';
 import { mapBoss } from '../../core/map/land';
 import { mulberry32 } from '../../core/rand';
 import { HOUR_MS } from '../../core/spans';
+import { heroMaxHp } from '../../core/state/hero';
 import { MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../core/tables/mapboss';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import { fieldPower } from '../battles/resolve';
-import { twoTeamBattle } from '../battles/twoteam';
+import { DAMAGE_SCALE, twoTeamBattle } from '../battles/twoteam';
 
 /** What a party usually does to a beast that outlives a fight: its lord reads the same wherever he is told of it. */
 
@@ -45,11 +46,15 @@ export function usualBlow(party: readonly Fighter[], foe: Fighter): Blow {
 export const CLOSE = 0.85;
 export const mayFall = ({ deals, fells }: Blow, hp: number): boolean => !fells && deals >= CLOSE * hp;
 
-/** A boss fights on unweakened until it falls, and strikes several at once: it is a match for so many times its own power. */
-const ALONE = 1.5;
+/** Whoever fights alone fights on unweakened until he falls: he is a match for so many times his own power. */
+const ALONE = 1.25;
 
-/** The power of a boss that comes for a city, beside that of raiders. */
-export const bossPower = (boss: Fighter): number => Math.round(ALONE * fieldPower([boss]));
+/** The power of a boss that comes for a city, beside that of raiders: it strikes several at once, but takes nobody more than he has. */
+export function bossPower(boss: Fighter, city: City): number {
+  const health = city.heroes.reduce((sum, hero) => sum + heroMaxHp(city, hero), 0) / Math.max(1, city.heroes.length);
+  const atk = Math.min(boss.atk, health / DAMAGE_SCALE);
+  return Math.round(ALONE * Math.sqrt(boss.cleave ?? 1) * fieldPower([{ ...boss, atk }]));
+}
 
 /** What a boss of the map has of its health after so many ms: it grows back between two fights. */
 export const healedBy = (tier: number, hp: number, max: number, ms: number): number =>

@@ -125,8 +125,10 @@ export interface WarState {
     readonly depart?: number;
     readonly arrive?: number;
   }[];
-  /** The next boss of the map that marches on the city; `pw`: its power, beside that of raiders. */
-  readonly bossIn?: { readonly tier: number; readonly arrive: number; readonly pw?: number } | undefined;
+  /** The next boss of the map that marches on the city, and as it will strike. */
+  readonly bossIn?:
+    | { readonly tier: number; readonly arrive: number; readonly hp?: number; readonly atk?: number }
+    | undefined;
   /** On the road from his city to another lord's, or from there to his. */
   readonly caravans?: readonly WarCaravan[];
   /** Squads on their way to a caravan that he has sent, or that comes to him; or to an ally's whom he can help. */
