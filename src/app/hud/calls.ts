@@ -117,7 +117,7 @@ function fieldCall({ windows, home, war, watching, account }: GameUi, entry: Fie
   const deed = t(gives ? 'pvp.f.sign' : 'pvp.f.open');
   const label = abroad ? `🏰 ${deed}` : t('ui.common.go');
   // While he can only ask others for theirs he has done his part.
-  const call = begun || (signs && !gives) ? 'fight' : signs || own ? 'battle' : 'others';
+  const call = (begun && own) || (signs && !gives) ? 'fight' : signs || own ? 'battle' : 'others';
   return {
     ...{ k: `field ${id}.${from}`, kind: call, from, begun, text: told },
     ...(!begun && !signs && { battle, ...(!none && { brief: when }) }),
@@ -164,7 +164,7 @@ function callNote(ui: GameUi, call: Call, now: number): Note {
   if (battle !== undefined && !near && ui.modalOpen && ui.pxModal?.k === 'offline') return { ...note, spot: 'bell' };
   const stays = near && !((long || watches) && read) && { spot: 'line' as const };
   // Over the city he sees the time run down to a battle, or in which he can still choose who fights, where nothing else has to be said.
-  const hang = (kind === 'battle' || kind === 'others') && { hang: AHEAD_MS, ends: from };
+  const hang = !begun && (kind === 'battle' || kind === 'others') && { hang: AHEAD_MS, ends: from };
   // A battle of a minute or two is over before whatever would take the place of its button.
   const fought = stays && begun && !long && !watches;
   const soon = kind === 'battle' && battle !== undefined && brief !== undefined && from - now < OWN_BATTLE_MS;

@@ -47,17 +47,21 @@ test('in a raid’s last minutes only a battle that is his, or wants heroes, has
   const war = { me: 1, now: NOW, marches: [raid(1, 50_000)] };
   const home = newCity(7);
   Object.assign(home, { lair: { ...home.lair, id: 9, grow: LAIR_BURST - 30 }, monsters: [{ id: 9, hp: 1, maxHp: 1 }] });
-  const callsAt = (my: readonly number[], minutes: number, raided = true): boolean[] => {
-    const pvp = { fields: () => [{ id: 5, hill: 2, my, state: 'open', at: NOW + minutes * MINUTE_MS }] };
+  const callsAt = (my: readonly number[], minutes: number, raided = true) => {
+    const state = minutes > 0 ? 'open' : 'live';
+    const pvp = { fields: () => [{ id: 5, hill: 2, my, state, at: NOW + minutes * MINUTE_MS }] };
     const ui = { ...lord({ ...home, realm: home } as City), ...(raided && { war, siege }), windows: { pvp } };
-    return drawnNotes(ui as unknown as GameUi, 'map').flatMap(({ k, spot }) =>
-      /^field|^lair/.test(k) ? spot === 'bell' : [],
-    );
+    return drawnNotes(ui as unknown as GameUi, 'map').flatMap(({ k, spot }) => (/^field|^lair/.test(k) ? spot : []));
   };
   expect([callsAt([1], 1), callsAt([1], 1, false), callsAt([], 11)]).toEqual([
-    [false, true],
-    [false, false],
-    [false, true],
+    ['flag', 'bell'],
+    ['line', 'flag'],
+    ['flag', 'bell'],
+  ]);
+  // Nor does it take the raid's own place once it has begun.
+  expect([callsAt([1], -0.1), callsAt([], -0.1)]).toEqual([
+    ['flag', 'bell'],
+    ['bell', 'bell'],
   ]);
 });
 

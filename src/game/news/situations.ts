@@ -40,12 +40,12 @@ const MANNERS = {
   lost: { means: 'harm', outcome: true, blow: 'bell' },
   won: { outcome: true, blow: 'bell' },
   lair: { blow: 'bell' },
-  /** His heroes fight in it, or he can still name some. */
-  battle: { means: 'call', far: 'line' },
+  /** His heroes fight in it, or he can still name some. A raid on him keeps its place, and this is only named there. */
+  battle: { means: 'call', raid: 'flag', far: 'line' },
   /** The same without him, for his alliance. */
   others: { means: 'call', far: 'line', raid: 'bell' },
   /** It is fought just now, and soon over; or allies can still be asked for heroes. */
-  fight: { means: 'call' },
+  fight: { means: 'call', raid: 'flag' },
   /** His own raid, a rally, or what goes on for long, such as the Boar Hunt. */
   event: { means: 'call', raid: 'bell' },
   /** Whoever of his, or of his allies, is on the road. */
