@@ -232,16 +232,19 @@ test('members help with builds and give for the level and the funds, each gift o
   game.db
     .prepare("INSERT INTO ally_gifts VALUES (?, ?, 'bn', ?, ?)")
     .run(ally, thisWeek(), dora.id, BANNER_TIER_MINUTES[0]);
-  game.db.prepare('UPDATE ally_weeks SET bn = 1 WHERE ally = ?').run(ally);
-  game.db.exec('DELETE FROM ally_waits');
+  const reached = game.db.prepare('UPDATE ally_weeks SET bn = 1, bnAt = ? WHERE ally = ?');
+  reached.run(Date.now(), ally);
   const tier = () => game.db.prepare('SELECT max(bn) AS bn FROM ally_weeks WHERE ally = ?').get(ally);
   const guest = await lords.add('Gastin');
-  for (const [lord, left] of [
-    [guest, 1],
-    [emil, 0],
-  ] as const) {
+  const joins = async (lord: Sleeper) => {
+    game.db.exec('DELETE FROM ally_waits');
     expect(await op(dora, 'invite', { user: lord.id })).toEqual({});
     expect(await op(lord, 'join', { ally })).toEqual({});
-    expect(tier()).toMatchObject({ bn: left });
-  }
+    return tier();
+  };
+  expect([await joins(guest), await joins(emil)]).toMatchObject([{ bn: 1 }, { bn: 0 }]);
+  // But what he has helped to reach falls for no newcomer when he goes once more and comes back.
+  reached.run(1, ally);
+  expect(await op(emil, 'leave')).toEqual({});
+  expect(await joins(emil)).toMatchObject({ bn: 1 });
 });

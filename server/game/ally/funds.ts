@@ -114,15 +114,12 @@ function tierFor(desk: FundDesk, ally: number, kind: FundKind, lords: readonly n
   return FUNDS[kind].minutes.filter((per) => desk.funds.given(ally, kind) >= per * n).length;
 }
 
-function setTier({ chat, funds }: FundDesk, ally: number, kind: FundKind, tier: number, back = ''): void {
-  funds.setTier(ally, kind, tier);
-  const pct = Math.round(tier * FUNDS[kind].bonus * 100);
-  chat.say(ally, `${kind}.sys.${back ? 'back' : 'tier'}`, { n: tier, pct, ...(back && { name: back }) });
-}
-
 function raiseTier(desk: FundDesk, ally: number, kind: FundKind): void {
+  const { chat, funds } = desk;
   const reached = tierFor(desk, ally, kind, lordsOf(desk, ally));
-  if (reached > desk.funds.tier(ally, kind)) setTier(desk, ally, kind, reached);
+  if (reached <= funds.tier(ally, kind)) return;
+  funds.raise(ally, kind, reached);
+  chat.say(ally, `${kind}.sys.tier`, { n: reached, pct: Math.round(reached * FUNDS[kind].bonus * 100) });
 }
 
 /**
@@ -130,16 +127,17 @@ function raiseTier(desk: FundDesk, ally: number, kind: FundKind): void {
  * is back: else members would take turns in staying out.
  */
 function recount(desk: FundDesk, ally: number, account: number): void {
-  const { play, members, funds } = desk;
+  const { play, members, funds, chat } = desk;
   const left = members.leftAt(account, ally);
   if (!left) return;
   // Newcomers make nothing dearer that was reached before them.
   const lords = members.since(ally, left);
   for (const kind of ['wch', 'bn'] as const) {
-    const reached = tierFor(desk, ally, kind, lords);
-    if (reached < funds.tier(ally, kind)) {
-      setTier(desk, ally, kind, reached, play.accounts.byId(account)?.name ?? '?');
-    }
+    const tier = tierFor(desk, ally, kind, lords);
+    // What was reached while he was there he has paid for.
+    if (tier >= funds.tier(ally, kind) || funds.raisedAt(ally, kind) < left) continue;
+    funds.lower(ally, kind, tier);
+    chat.say(ally, `${kind}.sys.back`, { n: tier, name: play.accounts.byId(account)?.name ?? '?' });
   }
 }
 

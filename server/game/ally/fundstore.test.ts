@@ -27,7 +27,7 @@ test.each([
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(at) });
   const funds = openFundStore(db);
   funds.add(ally, 'wch', 7, 600);
-  funds.setTier(ally, 'wch', 2);
+  funds.raise(ally, 'wch', 2);
   expect([WAR, NEXT].map((day) => funds.tier(ally, 'wch', day))).toEqual(
     [WAR, NEXT].map((day) => (day === war ? 2 : 0)),
   );

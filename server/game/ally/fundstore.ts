@@ -23,9 +23,11 @@ const SCHEMA = `
     week TEXT NOT NULL,
     /* Members when it began; 0 while only its chest is being filled. */
     n INTEGER NOT NULL,
-    /* Tiers that the funds have reached: they don't fall again. */
+    /* Tiers that the funds have reached, and when. */
     wch INTEGER NOT NULL DEFAULT 0,
     bn INTEGER NOT NULL DEFAULT 0,
+    wchAt INTEGER NOT NULL DEFAULT 0,
+    bnAt INTEGER NOT NULL DEFAULT 0,
     /* Points that the hearth took when it was full; 0 before. */
     need INTEGER NOT NULL DEFAULT 0,
     /* The boost that burns, and who chose it. */
@@ -50,7 +52,10 @@ export interface FundStore {
   week(ally: number, members: number): Week;
   /** `day`: of a war, for the chest that served or serves it. */
   tier(ally: number, kind: FundKind, day?: string): number;
-  setTier(ally: number, kind: FundKind, tier: number): void;
+  raise(ally: number, kind: FundKind, tier: number): void;
+  raisedAt(ally: number, kind: FundKind): number;
+  /** When it was reached stays as it was. */
+  lower(ally: number, kind: FundKind, tier: number): void;
   /** The hearth is full: so it stays, whoever joins. */
   fill(ally: number, need: number): void;
   light(by: Member, hearth: string): void;
@@ -66,7 +71,7 @@ const weekFor = (fund: FundKind | 'pts'): string =>
 
 export function openFundStore(db: Database): FundStore {
   db.exec(SCHEMA);
-  addColumn(db, 'ally_weeks', 'need INTEGER NOT NULL DEFAULT 0');
+  for (const column of ['need', 'wchAt', 'bnAt']) addColumn(db, 'ally_weeks', `${column} INTEGER NOT NULL DEFAULT 0`);
   const { change, one, number } = statements(db);
   const add = change(
     `INSERT INTO ally_gifts (ally, week, fund, account, n) VALUES (?, ?, ?, ?, ?)
@@ -79,18 +84,16 @@ export function openFundStore(db: Database): FundStore {
      ON CONFLICT DO UPDATE SET n = excluded.n WHERE n = 0`,
   );
   const week = one<Week>('SELECT n, need, hearth, by FROM ally_weeks WHERE ally = ? AND week = ?');
-  const tier = {
-    wch: number('SELECT wch FROM ally_weeks WHERE ally = ? AND week = ?'),
-    bn: number('SELECT bn FROM ally_weeks WHERE ally = ? AND week = ?'),
-  };
-  const setTier = {
-    wch: change(
-      'INSERT INTO ally_weeks (ally, week, n, wch) VALUES (?, ?, 0, ?) ON CONFLICT DO UPDATE SET wch = excluded.wch',
+  const ofFund = (kind: FundKind) => ({
+    tier: number(`SELECT ${kind} FROM ally_weeks WHERE ally = ? AND week = ?`),
+    raisedAt: number(`SELECT ${kind}At FROM ally_weeks WHERE ally = ? AND week = ?`),
+    raise: change(
+      `INSERT INTO ally_weeks (ally, week, n, ${kind}, ${kind}At) VALUES (?, ?, 0, ?, ?)
+       ON CONFLICT DO UPDATE SET ${kind} = excluded.${kind}, ${kind}At = excluded.${kind}At`,
     ),
-    bn: change(
-      'INSERT INTO ally_weeks (ally, week, n, bn) VALUES (?, ?, 0, ?) ON CONFLICT DO UPDATE SET bn = excluded.bn',
-    ),
-  };
+    lower: change(`UPDATE ally_weeks SET ${kind} = ? WHERE ally = ? AND week = ?`),
+  });
+  const tiers = { wch: ofFund('wch'), bn: ofFund('bn') };
   const fill = change('UPDATE ally_weeks SET need = ? WHERE ally = ? AND week = ?');
   const light = change("UPDATE ally_weeks SET hearth = ?, by = ? WHERE ally = ? AND week = ? AND hearth = ''");
   return {
@@ -98,8 +101,10 @@ export function openFundStore(db: Database): FundStore {
       begin(ally, thisWeek(), members);
       return week(ally, thisWeek()) as Week;
     },
-    tier: (ally, kind, day) => tier[kind](ally, day ? weekStartKey(day) : weekFor(kind)),
-    setTier: (ally, kind, reached) => setTier[kind](ally, weekFor(kind), reached),
+    tier: (ally, kind, day) => tiers[kind].tier(ally, day ? weekStartKey(day) : weekFor(kind)),
+    raise: (ally, kind, tier) => tiers[kind].raise(ally, weekFor(kind), tier, Date.now()),
+    raisedAt: (ally, kind) => tiers[kind].raisedAt(ally, weekFor(kind)),
+    lower: (ally, kind, tier) => tiers[kind].lower(tier, ally, weekFor(kind)),
     fill: (ally, need) => fill(need, ally, thisWeek()),
     light: ({ name, ally }, hearth) => light(hearth, name, ally, thisWeek()),
     add: (ally, fund, account, n) => add(ally, weekFor(fund), fund, account, n),

@@ -40,7 +40,7 @@ export const lv = {
   'wch.log': '💰{n} donated to the War Chest ({m} income-minutes).',
   'wch.sys.don': '⚔️ {name} donated {m} income-minutes to the War Chest.',
   'wch.sys.tier': '⚔️ The War Chest reached tier {n}: +{pct}% health and attack in the keep war.',
-  'wch.sys.back': '⚔️ {name} is back, so the War Chest takes one more share: it stands at tier {n} until that is given.',
+  'wch.sys.back': '⚔️ {name} is back, so the War Chest takes one more share: it stands at tier {n} now.',
   'bn.title': 'Alliance Banner',
   'bn.tier': 'Tier {n}/{max}: members’ city defense +{pct}% this week.',
   'bn.next': '{need} income-minutes to the next tier ({n} members × {per} min).',

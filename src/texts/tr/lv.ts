@@ -40,7 +40,7 @@ export const lv: Readonly<Record<string, string>> = {
   'wch.log': 'Savaş Sandığı’na 💰{n} bağışlandı ({m} dakikalık gelir).',
   'wch.sys.don': '⚔️ {name} Savaş Sandığı’na {m} dakikalık gelir bağışladı.',
   'wch.sys.tier': '⚔️ Savaş Sandığı {n}. kademeye çıktı: kale savaşında +%{pct} can ve saldırı.',
-  'wch.sys.back': '⚔️ {name} geri döndü: Savaş Sandığı’nda onun payı da aranır. Pay tamamlanana dek kademe {n}.',
+  'wch.sys.back': '⚔️ {name} geri döndü: Savaş Sandığı’nda onun payı da aranır. Sandık şimdi {n}. kademede.',
   'bn.title': 'Birlik Sancağı',
   'bn.tier': 'Kademe {n}/{max}: bu hafta üyelerin şehir savunmasına +%{pct}.',
   'bn.next': 'Sonraki kademeye {need} dakikalık gelir kaldı ({n} üye × {per} dk).',
