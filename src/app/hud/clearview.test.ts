@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { CityCam, focus, goDeep, panBy, placeCamera, updateCamera } from '../../city/camera';
 import type { CityView } from '../../city/city';
 import { buildingSpot } from '../../core/map/layout';
+import { depthsPos } from '../../core/tables/depths';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Selection } from '../../core/types/selection';
@@ -148,3 +149,13 @@ test.each([false, true])(
     expect(Math.abs(across - (followed ? 0 : -0.5))).toBeLessThan(0.2);
   },
 );
+
+test('whoever is chosen at the edge of the Depths leads nobody out of them', () => {
+  upright.matches = false;
+  const [x, z] = depthsPos(296, -296);
+  const view = viewOf({ kind: 'hero', id: 1, at: [x, z] });
+  view.focus(x, z);
+  view.cam.dist = 320;
+  clearOfPanel(view, at(WIDTH / 4, 0, WIDTH, HEIGHT), hidden);
+  expect(view.cam.inDeepCam).toBe(true);
+});

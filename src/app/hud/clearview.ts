@@ -1,5 +1,5 @@
 import { Vector3 } from 'three';
-import { inSameLand, placeCamera } from '../../city/camera';
+import { clampTarget, inSameLand, placeCamera } from '../../city/camera';
 import type { CityView } from '../../city/city';
 import { buildingSpot, PLOT_SLOTS } from '../../core/map/layout';
 import type { Selection } from '../../core/types/selection';
@@ -31,7 +31,11 @@ function bringTo(view: CityView, [x, z]: readonly [x: number, z: number], across
   const ray = point.set(across, up, 0.5).unproject(camera).sub(camera.position);
   if (ray.y >= 0) return;
   const far = -high / ray.y;
-  view.focus(target.x + x - (fromX + ray.x * far), target.z + z - (fromZ + ray.z * far));
+  target.x += x - (fromX + ray.x * far);
+  target.z += z - (fromZ + ray.z * far);
+  // Beyond the edge of a land lies another one.
+  clampTarget(view);
+  view.focus(target.x, target.z);
 }
 
 /** A list has given way to the city: its plot comes to the middle. */
