@@ -142,18 +142,20 @@ function arrive(desk: CaravanDesk, caravan: Caravan): void {
   const { play, gifts, caravans } = desk;
   const { id, sender, receiver, gold, goods } = caravan;
   const load = { coin: gold, goods };
+  // Robbers may have left nothing.
+  const give: Gifts['give'] = (...gift) => gold + sum(Object.values(goods)) > 0 && gifts.give(...gift);
   play.together(() => {
     caravans.remove(id);
     if (!isTaken(desk, caravan)) {
-      if (realmOf(desk, sender)) gifts.give(sender, `returned:${id}`, load, { w: 1 });
+      if (realmOf(desk, sender)) give(sender, `returned:${id}`, load, { w: 1 });
       return;
     }
     if (!play.accounts.byId(sender)) {
       // Nobody is left to thank for it.
-      gifts.give(receiver, `lastcaravan:${id}`, load, { w: 1 });
+      give(receiver, `lastcaravan:${id}`, load, { w: 1 });
       return;
     }
-    gifts.give(receiver, `caravan:${id}`, load, { from: nameOf(desk, sender), w: 1 });
+    give(receiver, `caravan:${id}`, load, { from: nameOf(desk, sender), w: 1 });
     tellArrival(desk, caravan);
   });
 }
