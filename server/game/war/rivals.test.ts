@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { raidHourWindow } from '../../../src/core/calendar';
 import { mulberry32 } from '../../../src/core/rand';
 import { DAY_MS, HOUR_S, MINUTE_MS } from '../../../src/core/spans';
@@ -27,6 +27,10 @@ const HALF_HOUR_MS = 30 * MINUTE_MS;
 const FAR = 7;
 
 type Look = (account: number, question: Question) => Promise<unknown>;
+
+// In Raid Hour, and on a march that arrives in it, all loot is greater.
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 9, 7, 9) }));
+afterEach(() => void vi.useRealTimers());
 
 /** The march takes a quarter of an hour; `guests` stand by the city, whose alliance adds `bonus`. */
 function rivals(
