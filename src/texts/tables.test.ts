@@ -3,6 +3,7 @@ import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { isEnding } from '../core/endings';
 import { COSMETICS } from '../core/tables/cosmetics';
+import { CHAT_ROWS } from '../core/tables/tellers';
 import { CITY as city } from './en/citytexts';
 import { EN as en } from './en/index';
 import { ready as readyEn } from './en/ready';
@@ -158,6 +159,11 @@ test("every line of the chat that the server says has its text, such as 'ally.sy
     .flatMap((file) => all(readFileSync(join(server, file), 'utf8'), /(?<=')\w+\.sys\.[\w.]+(?=')/g));
   expect(lines.length).toBeGreaterThan(0);
   expect([...new Set(lines)].filter((key) => !(key in en))).toEqual([]);
+});
+
+test('every line of the chat has its row in core/tables/tellers.ts, where a lord hears of it besides', () => {
+  const lines = Object.keys(en).filter((key) => key.includes('.sys.'));
+  expect(Object.keys(CHAT_ROWS).sort()).toEqual(lines.sort());
 });
 
 test.each([

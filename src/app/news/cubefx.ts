@@ -19,6 +19,7 @@ import {
   cubeTeamCalled,
   phaseIndex,
 } from '../../game/cube/record';
+import type { ToldCubeNews } from '../../game/step/events';
 import { cubeClock } from '../../net/cubeclock';
 import { inTime } from '../../settings/patience';
 import { MEDALS } from '../../windows/kit/kit';
@@ -46,7 +47,9 @@ function teamOf({ city }: NewsSource, event: CubeEvent): Words {
   return run && team ? cubeTeamCalled(run, team) : '';
 }
 
-const NEWS: Readonly<Partial<Record<CubeNews, (source: NewsSource, event: CubeEvent, n: number) => Word | null>>> = {
+type Wording = (source: NewsSource, event: CubeEvent, n: number) => Word | null;
+/** Its end has a card of its own. */
+const NEWS: Readonly<Record<Exclude<ToldCubeNews, 'end'>, Wording>> = {
   start: ({ city }) =>
     city.kup?.q === 0
       ? { text: said('kups.log.idle'), to: 'open' }
@@ -155,7 +158,8 @@ export function cubeFx(source: NewsSource, event: CubeEvent): void {
   // That the King has fallen belongs to no phase.
   const passes = OF_THE_PHASE.has(event.k) && event.i !== undefined;
   if (passes && event.i !== phaseIndex(phase)) return;
-  const news = NEWS[event.k]?.(source, event, event.n ?? 0);
+  const words: Readonly<Partial<Record<CubeNews, Wording>>> = NEWS;
+  const news = words[event.k]?.(source, event, event.n ?? 0);
   if (!news) return;
   const { cue, text, bad, to } = news;
   // What is old with its phase is no news after it.

@@ -9,9 +9,12 @@ import { hallBossNeed } from '../../game/town/build';
 
 /** What becomes of a line of the city's log on the screen: its row says so, and for some what the city has seen before. */
 
-type LogFate = Exclude<LogRow['by'], 'boss' | 'ground' | 'title'>;
+type LogFate = 'event' | 'seen' | 'cheer' | 'loss' | 'feat' | 'talk';
 
-export const isTitle = ({ k }: LogLine): boolean => logRow(k).by === 'title';
+export function isTitle({ k }: LogLine): boolean {
+  const row = logRow(k);
+  return 'by' in row && row.by === 'title';
+}
 export const fightEnd = ({ k }: LogLine): LogRow['fight'] => logRow(k).fight;
 export const isFarEnd = ({ k }: LogLine): boolean => logRow(k).far === true;
 
@@ -41,7 +44,11 @@ const fewTitles = ({ heroes }: City): boolean => heroes.reduce((sum, { rank = 0 
 const FAR_HALL = 5;
 
 export function logFate(city: City, line: LogLine): LogFate {
-  const { by } = logRow(line.k);
+  const row = logRow(line.k);
+  if ('event' in row) return row.passes ? 'seen' : 'event';
+  if ('answer' in row) return 'seen';
+  const { by } = row;
+  if (by === 'page') return 'event';
   if (by === 'title') return fewTitles(city) ? 'cheer' : 'talk';
   if (by === 'ground') return hallLevel(city) < FAR_HALL ? 'seen' : 'feat';
   if (by === 'harm') return line.kind === 'bad' ? 'loss' : 'talk';

@@ -3,13 +3,14 @@ import './testpage';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { ARTIFACTS } from '../../core/tables/materials';
 import { RELICS } from '../../core/tables/relics';
-import type { LogKey } from '../../core/tables/tellers';
+import { ANCIENT_SKILLS } from '../../core/tables/skills';
+import { type LogKey, logRow } from '../../core/tables/tellers';
 import type { ArenaMatch, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord } from '../../core/types/dungeon';
 import type { ViewEvent } from '../../core/types/events';
 import { ACHIEVEMENTS } from '../../game/goals/achievements';
-import { packOrder, type ServerOrderName } from '../../game/orders/commands';
-import { pushEvent } from '../../game/step/events';
+import { dispatchCommand, packOrder, type ServerOrderName } from '../../game/orders/commands';
+import { pushEvent, REACH } from '../../game/step/events';
 import { onSys } from './serverresults';
 import {
   AWAY_MS,
@@ -79,6 +80,25 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
   relic: { event: { t: 'relic', id: RELICS[0]?.id ?? '' }, says: /relic/i },
   'ley crystal': { event: (id) => ({ t: 'drop', id, good: 'ley', ...at }), says: /Ley Crystal/ },
   jackpot: { event: (id) => ({ t: 'jackpot', id, amount: 900, big: true, ...at }), says: /900/ },
+  'Crystal Turtle': {
+    event: { t: 'turtle', ...at },
+    line: ['sim.log.turtleSpotted'],
+    state: () => Object.assign(realm, { turtle: { id: 7 }, monsters: [{ id: 7, life: 900 }] }),
+    says: /Turtle/,
+  },
+  'ancient skill': { event: (id) => ({ t: 'kadim', id, sk: ANCIENT_SKILLS[0] ?? '' }), says: /ancient/i },
+  'call for help': {
+    event: (id) => ({ t: 'help', id, zone: 0, ...at }),
+    state: () => Object.assign(realm.zones[0] ?? {}, { help: realm.time + 900 }),
+    says: /help/,
+    near: true,
+  },
+  mech: {
+    event: (id) => ({ t: 'mech', k: 'buy', id, ...at }),
+    state: () => Object.assign(realm.heroes[0] ?? {}, { mech: { mk: 1 } }),
+    says: /mech/i,
+    near: true,
+  },
   warp: { event: { t: 'warp', id: 1, name: 'Ece', out: false, ...at }, says: /Ece/, near: true },
   'black raid': { event: { t: 'rnight', wave: 4, held: true }, line: ['rnight.log.held', { k: 4 }], says: /4/ },
   horde: {
@@ -103,6 +123,15 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
   },
   'his other city, looted': { state: () => logLine(root, 'sim.log.raidLooted', { gold: 80 }), says: /80/ },
 };
+
+/** Fights at the walls have a flag of their own, and the week's tale a card. */
+const SHOWN: readonly string[] = ['raid', 'siege', 'cityEvent'];
+
+test('whatever reaches its lord is played here', () => {
+  const played = Object.values(HAPPENINGS).map(({ event }) => (typeof event === 'function' ? event(0) : event)?.t);
+  const told = Object.entries(REACH).flatMap(([kind, reach]) => (reach === 'seen' || reach === 'own' ? [] : kind));
+  expect(told.filter((kind) => !SHOWN.includes(kind) && !played.some((one) => one === kind))).toEqual([]);
+});
 
 function happen({ event, line, state }: Happening): void {
   const hero = realm.heroes[0]?.id ?? 0;
@@ -226,6 +255,28 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
   _kkWin: { args: { win: { foe: 'Kara', stars: 2 } }, result: 50, says: /Kara.*50/ },
   _kkPrize: { args: { period: 1, league: 0, rank: 1 }, result: 30, says: /Stone/ },
 };
+
+/** What the same order does besides, of which nobody tells him: who has set out, and loot that comes with the end of its raid. */
+const BESIDES: readonly (string | undefined)[] = ['war.log.out', 'war.log.loot'];
+
+test('what an order writes into the log names that order, or he would read the same twice', () => {
+  const orders = Object.entries(ANSWERS).flatMap(([c, answers]) =>
+    [answers].flat().map(({ args }: Answer) => ({ c, args })),
+  );
+  const lines = orders.flatMap(({ c, args }) =>
+    [0, 1].flatMap((w) => {
+      begin();
+      for (const city of [root, realm]) Object.assign(city, { log: [], treasury: 1e9 });
+      dispatchCommand(root, w, c, JSON.parse(JSON.stringify(packOrder(c as ServerOrderName, args))));
+      return [...root.log, ...realm.log].map(({ k, kind }) => ({ c, k, quiet: kind === 'info', row: logRow(k) }));
+    }),
+  );
+  const wrong = lines.filter(({ c, k, quiet, row }) =>
+    'answer' in row ? row.answer !== c : 'by' in row && row.by === 'talk' && !quiet && !BESIDES.includes(k),
+  );
+  expect(wrong).toEqual([]);
+  expect(new Set(lines.map(({ c }) => c)).size).toBeGreaterThan(15);
+});
 
 /** A place in a text that nobody has filled. */
 const UNFILLED = /\{\w+\}/;

@@ -16,14 +16,16 @@ type Reach =
   /** He is told, whichever of his cities he looks at. */
   | 'everywhere';
 
-const CUBE: Readonly<Record<CubeNews, Reach>> = {
-  ...{ start: 'everywhere', end: 'everywhere', day: 'here', night: 'here' },
+const CUBE = {
+  ...{ start: 'everywhere', end: 'everywhere', night: 'here', def: 'here', eye: 'here', rare: 'here' },
   ...{ boss: 'everywhere', down: 'everywhere', goal: 'everywhere', hold: 'everywhere' },
-  ...{ fall: 'here', bridge: 'here', def: 'here', schema: 'here', eye: 'here', rare: 'here' },
-};
+  ...{ day: 'own', fall: 'own', bridge: 'own', schema: 'own' },
+} as const satisfies Readonly<Record<CubeNews, Reach>>;
+/** Those of which its lord is told. */
+export type ToldCubeNews = { [K in CubeNews]: (typeof CUBE)[K] extends 'own' | 'seen' ? never : K }[CubeNews];
 
-/** A row for each kind: without one it doesn't compile. */
-const REACH: { readonly [K in EventKind]: Reach | ((event: EventOf<K>) => Reach) } = {
+/** A row for each kind: without one it doesn't compile. Whatever is told must happen in `told.test.ts`, too. */
+export const REACH: { readonly [K in EventKind]: Reach | ((event: EventOf<K>) => Reach) } = {
   abyss: 'everywhere',
   arena: ({ match }) => (match.grand ? 'everywhere' : 'here'),
   arrive: 'own',
