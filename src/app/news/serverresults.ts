@@ -5,6 +5,7 @@ import { called, keyOf, listed, said, spoken, type Values, type Words, words } f
 import { lineText } from '../../core/state/log';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { firstName } from '../../core/tables/names';
+import type { LOG_ROWS, LogKey } from '../../core/tables/tellers';
 import { clockText } from '../../core/timefmt';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { Told, ToldWay } from '../../core/types/news';
@@ -487,127 +488,224 @@ function saleSettled(done: DoneOrder<'_xfGain'>): void {
   } else if (kind === 'b') done.tell({ rank: 'word', text: said('xf.log.back', words), go: toMarket(), hit });
 }
 
-const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
-  _day: ({ shell: { ui }, result }) => {
-    if (result !== true) return;
-    ui.dailyNudge();
-    ui.dayTurned();
-  },
-  _march: refusalOnly,
-  _abyss: refusalOnly,
-  _pvpGo: refusalOnly,
-  _shield: (done) => {
-    const card = { label: said('ui.common.go'), act: 'shields' };
-    if (done.result !== null) done.say(done.result, 'err');
-    // One that he bought before he left may be over by now: the log has it.
-    else if (!done.waited) done.say(shieldRaised(done.shell.ui, done.args.kind as ShieldKind), 'ok', 'coin', card);
-  },
-  _chestPay: paid((done, n) =>
-    done.toast(done.args.kind === 'bn' ? 'bn.toast.paid' : 'wch.toast.paid', { n }, 'ok', 'coin'),
-  ),
-  _scoutPay: (done) => {
-    const { args, result, shell, waited } = done;
-    if (typeof result === 'string') {
-      done.say(result, 'err');
-      return;
-    }
-    if (!result) return;
-    const sent = said('scout.toast.sent', { n: result[0] });
-    // One who set out while he was away may be there by now.
-    const at = !waited && args.road ? clockText(shell.session.serverNow() + args.road) : '';
-    done.say(at ? words`${sent} ${said('scout.toast.there', { foe: args.foe, at })}` : sent, 'ok', 'click');
-  },
-  _allyPay: paid((done) =>
-    done.toast(done.args.kind === 'found' ? 'ally.toast.founded' : 'ally.toast.donated', {}, 'ok', 'coin'),
-  ),
-  _allyMats: paid((done) => done.toast('ally.toast.donated', {}, 'ok', 'coin')),
-  _assist: (done) => {
-    if (!Array.isArray(done.result)) return;
-    const [help] = done.result;
-    playCue('coin');
-    const text = said('assist.toast.got', { name: done.args.helper, time: buildTimeWords(help) });
-    done.tell({ rank: 'word', text, help });
-  },
-  _helpRep: (done) => {
-    const { car, fallen, foe, report } = done.args;
-    if (car) escortFought(done, car);
-    else if (fallen.length) done.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', toReport(report));
-  },
-  _pvpPay: paid((done, n) => done.toast('pvp.toast.declared', { n }, 'ok', 'horn')),
-  _glad: paid((done, n) => done.toast('pvp.toast.glad', { n }, 'ok', 'coin')),
-  _keepStay: ({ shell: { ui }, args }) => {
-    const { onKeepTab } = ui;
-    ui.toast(lineText(stayLine(args.keep, args.why)), 'err', onKeepTab && { label: t('pvp.tab.keep'), run: onKeepTab });
-  },
-  // Prizes are given without a question: who has one already hears of no refusal.
-  _akce: (done) => {
-    if (typeof done.result === 'string' && done.args.kind !== 'feud') done.say(done.result, 'err');
-  },
-  _keepSeal: paid((done) => done.toast('keep.toast.sealed', {}, 'ok', 'coin')),
-  _pvpRes: pvpFought,
-  _season: (done) => {
-    // Titles and gems are the lord's, wherever he is.
-    if (typeof done.result === 'number' && done.result > 0) done.shell.ui.tell({ ...seasonEnd(done.args), k: done.k });
-  },
-  _gem: ({ shell, args, result }) => gemResult(shell.ui, args.kind, args.value, result),
-  _gift: giftCame,
-  _fsend: giftSent,
-  _caravan: (done) => {
-    const { direction, name, fame, load } = done.args;
-    const text = said(direction === 'to' ? 'car.toast.got' : 'car.toast.arrived', { name });
-    const robbed = done.args.robbed ? words` ${said('car.fight.wasRobbed')}` : '';
-    const gains = load ? lootGains(load, false) : [];
-    playCue('coin');
-    done.tell({ rank: 'word', text: [text, robbed, caravanFame(fame)], gains, go: reportAction() });
-  },
-  _carHit: caravanAttacked,
-  _raidHit: cityRaided,
-  _raidRep: raidReturned,
-  _raidBack: partyBack,
-  _wbRep: bossFought,
-  _nestRep: nestFought,
-  _nestPrize: (done) => {
-    playCue('coin');
-    done.tell({ ...nestEnd(done.args), go: reportAction() });
-  },
-  _wbPrize: (done) => {
-    const { args, result } = done;
-    if (!result || typeof result !== 'object') return;
-    const go = { ...reportAction(), ...(args.fall && { act: 'lastFight', v: `boss ${args.fall.tier}` }) };
-    done.tell({ ...bossEnd(args, result), go });
-  },
-  _xfLock: heroWanted,
-  _xfPay: offerUnpaid,
-  _xfIn: heroCame,
-  _xfKeep: heroStays,
-  _xfGain: saleSettled,
-  _kkAn: courtAnnounced,
-  _kkSg: courtBesieged,
-  _kkHit: courtFought,
-  _kkWin: courtWon,
-  _kkPrize: (done) => {
-    const { args, result } = done;
-    if (typeof result === 'number' && result > 0) done.tell(courtPeriodEnd(args, result));
-  },
-};
-
-/** How he hears of what he isn't simply told when he is there. */
+/** How he hears of what has come while he was away. */
 type Manner =
+  /** As if it came just now. */
+  | 'told'
   /** He has ordered it himself: a slip answers him. */
   | 'asked'
   /** The report of the time away tells of it, or how it ended. */
   | 'reported'
   /** Whoever isn't there is called when he comes, if it isn't over by then. */
   | 'called';
-const MANNERS: { readonly [N in ServerOrderName]?: Manner } = {
-  ...{ _march: 'asked', _abyss: 'asked', _pvpGo: 'asked', _shield: 'asked', _chestPay: 'asked', _scoutPay: 'asked' },
-  ...{ _allyPay: 'asked', _allyMats: 'asked', _pvpPay: 'asked', _glad: 'asked', _keepSeal: 'asked' },
-  ...{ _fsend: 'asked', _xfPay: 'asked' },
-  ...{ _raidHit: 'reported', _raidRep: 'reported', _raidBack: 'reported', _carHit: 'reported', _pvpRes: 'reported' },
-  ...{ _wbPrize: 'reported', _xfLock: 'reported', _xfIn: 'reported', _xfGain: 'reported' },
-  ...{ _kkHit: 'reported', _kkWin: 'reported', _kkPrize: 'reported' },
-  ...{ _kkAn: 'called', _kkSg: 'called' },
+
+interface Heard<N extends ServerOrderName> {
+  readonly tell: Telling<N>;
+  readonly away: Manner | ((args: ReadOrder<N>) => Manner);
+}
+
+/** Nobody waits for it, or it's told otherwise: by the log, an event, or what stands on the screen. */
+const SILENT = null;
+
+/** Orders that a row of the city's log names as its teller. */
+type Answering = Extract<(typeof LOG_ROWS)[LogKey], { readonly answer: string }>['answer'];
+
+/** A row for each order: without one it doesn't compile, nor if one is silent that the log relies on. */
+const ORDERS: {
+  readonly [N in ServerOrderName | Answering]: Heard<N> | (N extends Answering ? never : typeof SILENT);
+} = {
+  _day: {
+    away: 'told',
+    tell: ({ shell: { ui }, result }) => {
+      if (result !== true) return;
+      ui.dailyNudge();
+      ui.dayTurned();
+    },
+  },
+  _march: { away: 'asked', tell: refusalOnly },
+  _abyss: { away: 'asked', tell: refusalOnly },
+  _pvpGo: { away: 'asked', tell: refusalOnly },
+  _shield: {
+    away: 'asked',
+    tell: (done) => {
+      const card = { label: said('ui.common.go'), act: 'shields' };
+      if (done.result !== null) done.say(done.result, 'err');
+      // One that he bought before he left may be over by now: the log has it.
+      else if (!done.waited) done.say(shieldRaised(done.shell.ui, done.args.kind as ShieldKind), 'ok', 'coin', card);
+    },
+  },
+  _chestPay: {
+    away: 'asked',
+    tell: paid((done, n) =>
+      done.toast(done.args.kind === 'bn' ? 'bn.toast.paid' : 'wch.toast.paid', { n }, 'ok', 'coin'),
+    ),
+  },
+  _scoutPay: {
+    away: 'asked',
+    tell: (done) => {
+      const { args, result, shell, waited } = done;
+      if (typeof result === 'string') {
+        done.say(result, 'err');
+        return;
+      }
+      if (!result) return;
+      const sent = said('scout.toast.sent', { n: result[0] });
+      // One who set out while he was away may be there by now.
+      const at = !waited && args.road ? clockText(shell.session.serverNow() + args.road) : '';
+      done.say(at ? words`${sent} ${said('scout.toast.there', { foe: args.foe, at })}` : sent, 'ok', 'click');
+    },
+  },
+  _allyPay: {
+    away: 'asked',
+    tell: paid((done) =>
+      done.toast(done.args.kind === 'found' ? 'ally.toast.founded' : 'ally.toast.donated', {}, 'ok', 'coin'),
+    ),
+  },
+  _allyMats: { away: 'asked', tell: paid((done) => done.toast('ally.toast.donated', {}, 'ok', 'coin')) },
+  _assist: {
+    away: 'told',
+    tell: (done) => {
+      if (!Array.isArray(done.result)) return;
+      const [help] = done.result;
+      playCue('coin');
+      const text = said('assist.toast.got', { name: done.args.helper, time: buildTimeWords(help) });
+      done.tell({ rank: 'word', text, help });
+    },
+  },
+  _helpRep: {
+    away: 'told',
+    tell: (done) => {
+      const { car, fallen, foe, report } = done.args;
+      if (car) escortFought(done, car);
+      else if (fallen.length) done.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', toReport(report));
+    },
+  },
+  _pvpPay: { away: 'asked', tell: paid((done, n) => done.toast('pvp.toast.declared', { n }, 'ok', 'horn')) },
+  _glad: { away: 'asked', tell: paid((done, n) => done.toast('pvp.toast.glad', { n }, 'ok', 'coin')) },
+  _keepStay: {
+    away: 'told',
+    tell: ({ shell: { ui }, args }) => {
+      const { onKeepTab } = ui;
+      ui.toast(
+        lineText(stayLine(args.keep, args.why)),
+        'err',
+        onKeepTab && { label: t('pvp.tab.keep'), run: onKeepTab },
+      );
+    },
+  },
+  // Prizes are given without a question: who has one already hears of no refusal.
+  _akce: {
+    away: 'told',
+    tell: (done) => {
+      if (typeof done.result === 'string' && done.args.kind !== 'feud') done.say(done.result, 'err');
+    },
+  },
+  _keepSeal: { away: 'asked', tell: paid((done) => done.toast('keep.toast.sealed', {}, 'ok', 'coin')) },
+  _pvpRes: { away: 'reported', tell: pvpFought },
+  _season: {
+    away: 'told',
+    tell: (done) => {
+      // Titles and gems are the lord's, wherever he is.
+      if (typeof done.result === 'number' && done.result > 0)
+        done.shell.ui.tell({ ...seasonEnd(done.args), k: done.k });
+    },
+  },
+  _gem: { away: 'told', tell: ({ shell, args, result }) => gemResult(shell.ui, args.kind, args.value, result) },
+  // Prizes stand there, the letters of friends don't.
+  _gift: { away: ({ why = '' }) => (prizeOf(why) ? 'reported' : 'told'), tell: giftCame },
+  _fsend: { away: 'asked', tell: giftSent },
+  _caravan: {
+    away: 'told',
+    tell: (done) => {
+      const { direction, name, fame, load } = done.args;
+      const text = said(direction === 'to' ? 'car.toast.got' : 'car.toast.arrived', { name });
+      const robbed = done.args.robbed ? words` ${said('car.fight.wasRobbed')}` : '';
+      const gains = load ? lootGains(load, false) : [];
+      playCue('coin');
+      done.tell({ rank: 'word', text: [text, robbed, caravanFame(fame)], gains, go: reportAction() });
+    },
+  },
+  _carHit: { away: 'reported', tell: caravanAttacked },
+  _raidHit: { away: 'reported', tell: cityRaided },
+  _raidRep: { away: 'reported', tell: raidReturned },
+  _raidBack: { away: 'reported', tell: partyBack },
+  // The report has what has come of a fight with a boss of the map, but for its fall.
+  _wbRep: { away: ({ outcome }) => (outcome === 0 ? 'reported' : 'told'), tell: bossFought },
+  _nestRep: { away: 'told', tell: nestFought },
+  _nestPrize: {
+    away: 'told',
+    tell: (done) => {
+      playCue('coin');
+      done.tell({ ...nestEnd(done.args), go: reportAction() });
+    },
+  },
+  _wbPrize: {
+    away: 'reported',
+    tell: (done) => {
+      const { args, result } = done;
+      if (!result || typeof result !== 'object') return;
+      const go = { ...reportAction(), ...(args.fall && { act: 'lastFight', v: `boss ${args.fall.tier}` }) };
+      done.tell({ ...bossEnd(args, result), go });
+    },
+  },
+  _xfLock: { away: 'reported', tell: heroWanted },
+  _xfPay: { away: 'asked', tell: offerUnpaid },
+  _xfIn: { away: 'reported', tell: heroCame },
+  _xfKeep: { away: 'told', tell: heroStays },
+  _xfGain: { away: 'reported', tell: saleSettled },
+  _kkAn: { away: 'called', tell: courtAnnounced },
+  _kkSg: { away: 'called', tell: courtBesieged },
+  _kkHit: { away: 'reported', tell: courtFought },
+  _kkWin: { away: 'reported', tell: courtWon },
+  _kkPrize: {
+    away: 'reported',
+    tell: (done) => {
+      const { args, result } = done;
+      if (typeof result === 'number' && result > 0) done.tell(courtPeriodEnd(args, result));
+    },
+  },
+  _abyssEnd: SILENT,
+  _assistAsk: SILENT,
+  _bell: SILENT,
+  _cosOwn: SILENT,
+  _digBack: SILENT,
+  _digCall: SILENT,
+  _evzone: SILENT,
+  _foes: SILENT,
+  _heal: SILENT,
+  _hills: SILENT,
+  _keep: SILENT,
+  _keepDue: SILENT,
+  _keepHurt: SILENT,
+  _keepKadim: SILENT,
+  _kkBond: SILENT,
+  _kkLock: SILENT,
+  _kkPay: SILENT,
+  _kup: SILENT,
+  _live: SILENT,
+  _rnAward: SILENT,
+  _rnHurt: SILENT,
+  _rnight: SILENT,
+  _site: SILENT,
+  _terr: SILENT,
+  _title: SILENT,
+  _tok: SILENT,
+  _tokMk: SILENT,
+  _tokOff: SILENT,
+  _unlock: SILENT,
+  _xbEnd: SILENT,
+  _xfClr: SILENT,
+  _xfFree: SILENT,
+  _xfGo: SILENT,
 };
+
+function mannerOf<N extends ServerOrderName>(name: N, a: ServerEvent['a']): Manner | undefined {
+  const row: Heard<N> | null = ORDERS[name];
+  const away = row?.away;
+  if (typeof away !== 'function') return away;
+  const args = unpackOrder(name, a);
+  return args ? away(args) : undefined;
+}
 
 /**
  * A report that he hasn't read yet tells of this, too. The answer is whether a slip does as well: over the map one has led to the
@@ -627,10 +725,7 @@ function reported(shell: Shell, event: ServerEvent, gold: readonly number[]): bo
   const { c, a } = event;
   if (!reportWaits(ui)) return false;
   if (addToReport(shell, gold)) return false;
-  if (c === '_gift') return prizeOf(unpackOrder(c, a)?.why ?? '') !== undefined;
-  // The report has what has come of a fight with a boss of the map.
-  if (c === '_wbRep') return unpackOrder(c, a)?.outcome === 0;
-  if (!isServerOrder(c) || MANNERS[c] !== 'reported') return false;
+  if (!isServerOrder(c) || mannerOf(c, a) !== 'reported') return false;
   // His own escort would tell of it once more.
   const { report = 0 } = (c === '_carHit' && unpackOrder(c, a)) || {};
   if (report) ui.heard(reportName(report));
@@ -655,9 +750,9 @@ function tell<N extends ServerOrderName>(
   const args = unpackOrder(name, a);
   // The city could not carry it out, and says no more than that.
   const answer = result === 'error' ? t('net.err.server') : result;
-  const telling: Telling<N> | undefined = TELLINGS[name];
-  const asked = MANNERS[name] === 'asked';
-  if (args) telling?.(new DoneOrder(shell, w, args, answer as OrderOutcome<N>, asked, waited, nameOf(name, n, args)));
+  const row: Heard<N> | null = ORDERS[name];
+  const asked = row?.away === 'asked';
+  if (args) row?.tell(new DoneOrder(shell, w, args, answer as OrderOutcome<N>, asked, waited, nameOf(name, n, args)));
 }
 
 /** `waited`: it was given while he was away; `gold`: what it has brought each of his cities since then. */
@@ -669,7 +764,7 @@ export function onSys(
   gold: readonly number[] = [],
 ): void {
   const { c } = event;
-  if (document.hidden && isServerOrder(c) && MANNERS[c] === 'called') {
+  if (document.hidden && isServerOrder(c) && ORDERS[c]?.away === 'called') {
     document.addEventListener('visibilitychange', () => onSys(shell, event, result, true, gold), { once: true });
     return;
   }
