@@ -496,13 +496,13 @@ test('the castle’s card waits until the building that he moves has its place',
 });
 
 test('a card that can’t be drawn holds up nothing, and slips say what it had to tell', () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
   begin();
   const gift = { from: 'Ece', msg: '' } as unknown as GiftNews;
   ui.tell({ k: 'gift', rank: 'end', window: 'gifts', title: 'Ece', text: 'For you', gift });
   ui.tell({ k: 'spy', rank: 'word', text: 'Spy' });
   pass(20_000);
   expect([game.told, ui.desk.list]).toEqual([['Ece: For you', 'Spy'], []]);
+  expect(game.faults.splice(0)).toHaveLength(1);
 });
 
 test('over a window a slip names the first of many prizes, and leads to the card with all', () => {

@@ -1,4 +1,4 @@
-import { vi } from 'vitest';
+import { afterEach, expect, vi } from 'vitest';
 import type { Values } from '../../core/said';
 import { newHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
@@ -49,7 +49,11 @@ const game = vi.hoisted(() => ({
   link: undefined as ToastAction | undefined,
   /** Slips lie there until this is called. */
   leave: null as (() => void) | null,
+  /** What went wrong on the page, which goes on all the same. */
+  faults: [] as unknown[],
 }));
+afterEach(() => expect(game.faults.splice(0)).toEqual([]));
+vi.mock('../errors', () => ({ contain: (fault: unknown) => game.faults.push(fault) }));
 vi.mock('../../game/step/tick', async (real) => ({
   ...(await real<object>()),
   gameTick(root: City) {
@@ -208,7 +212,7 @@ export function load(shownCity = realm): void {
       eventCard: { evOpen: '' },
       moveFrom: -1,
       autoModal: null,
-      fightMark: { el: {}, followedAt: -1e9 },
+      fightMark: { el: {} },
       flags: { over: { hidden: true }, lookedAt: -1e9 },
       castleCard: {},
       keepAttacks: new Map(),
@@ -242,6 +246,7 @@ export function load(shownCity = realm): void {
       windows: { offline: { offRep: null }, guide: {}, daily: {}, side: { finished: new Set() } },
       update: listen,
       covered: () => false,
+      track() {},
     },
   });
   const session = new GameSession('', null);
@@ -295,6 +300,8 @@ export const behind =
     return heard;
   };
 
+const REPORT: OfflineReport = { seconds: 0, away: 0, capped: false, cities: [] };
+
 export const PLACES: Readonly<Record<string, Place>> = {
   'the city in sight': (happen) => {
     happen();
@@ -330,7 +337,7 @@ export const PLACES: Readonly<Record<string, Place>> = {
     return heard;
   },
   'the report of the time away, waiting': (happen) => {
-    ui.tell({ k: 'report', rank: 'home', window: 'away', text: '', report: {} as OfflineReport });
+    ui.tell({ k: 'report', rank: 'home', window: 'away', text: '', report: REPORT });
     happen();
     pass(60_000);
     return game.told;
