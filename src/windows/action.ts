@@ -28,6 +28,11 @@ export interface Button<Run = Action> {
 export type Actions = Readonly<Record<string, Action | Button>>;
 
 export const costly = <Run>(run: Run): Button<Run> => ({ run, costs: true });
+/**
+ * It has the server do something all the same. Whatever does is costly otherwise: this can be taken back or chosen anew, or another
+ * button asks first.
+ */
+export const free = <Run>(run: Run): Button<Run> => ({ run, costs: false });
 /** What gives such an order: whether that costs something stands in the order's own row. */
 export const ordering = <Run>(name: PlayerOrderName, run: Run): Button<Run> => ({
   run,

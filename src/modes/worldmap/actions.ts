@@ -8,7 +8,7 @@ import { durationText } from '../../core/timefmt';
 import { HILLS } from '../../game/online/pvp';
 import { isLordMove, SHIELD_KINDS, SHIELD_PAUSE_MS, type ShieldKind, shieldPrice } from '../../game/online/war';
 import { call, callOp } from '../../net/api';
-import { type Button, buttonOf, costly, costlyOf } from '../../windows/action';
+import { type Button, buttonOf, costly, costlyOf, free } from '../../windows/action';
 import { warErrText } from '../../windows/kit/labels';
 import { refusalText } from '../../windows/kit/refusals';
 import { askMarch, bestTeam, type MarchMode, squadOf, startCompose } from './compose';
@@ -296,7 +296,7 @@ export const NEEDS_VALUE: ActionTable = {
       () => map.opts.track('scout'),
     );
   }),
-  shield: askShield,
+  shield: free(askShield),
   dm: (map, id) => {
     const city = map.cityOf(Number(id));
     if (city) map.opts.ally?.onDm(city.id, city.name);
@@ -386,7 +386,7 @@ export const PLAIN: ActionTable = {
     map.render();
     map.load();
   },
-  here: askFounding,
+  here: free(askFounding),
   random: suggestSite,
   hills: (map) => map.opts.pvp?.onTab(`hills:${map.selHill ?? ''}`),
   wars: (map) => map.opts.pvp?.onTab('field'),

@@ -7,7 +7,7 @@ import type { WarState } from '../../net/records/war';
 import { pageClock } from '../../net/serverclock';
 import { readSetting, writeSetting } from '../../settings/store';
 import { isTouchScreen } from '../../settings/uiscale';
-import { type Button, buttonOf, costly, costlyOf } from '../action';
+import { type Button, buttonOf, costly, costlyOf, free } from '../action';
 import { morphHtml } from '../kit/morph';
 import { refusalText } from '../kit/refusals';
 import { onPress } from '../press';
@@ -488,7 +488,7 @@ export class ChatPanel implements Overlay {
     report: costly((reason) => this.#withPick((pick) => void this.#report(pick, reason))),
     pickDm: () => this.#withPick(({ id, name }) => this.openDm(id, name)),
     pickBlock: costly(() => this.#withPick((pick) => void this.#block(pick, true))),
-    pickUnblock: () => this.#withPick((pick) => void this.#block(pick, false)),
+    pickUnblock: free(() => this.#withPick((pick) => void this.#block(pick, false))),
     pickFriend: () => this.#withPick(({ id, name }) => this.host.befriend(id, name)),
     pickInvite: costly(() =>
       this.#withPick(({ id, name }) => this.host.decide('invite', id, t('ally.toast.invited', { name }))),

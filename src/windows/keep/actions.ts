@@ -4,7 +4,7 @@ import { DELVE, isKeepFocus, KEEP_UPGRADES, type KeepId } from '../../core/table
 import { isPvpTactic } from '../../game/online/pvp';
 import { call } from '../../net/api';
 import type { KeepOverview } from '../../net/records/keep';
-import { type Button, costly } from '../action';
+import { type Button, costly, free } from '../action';
 import { type KeepDraft, lockedGuards, OPENINGS, pickHero, pickStrongest, splitCode, turnToZone } from './draft';
 import { keepErrorText, parseKeepZone } from './keeplabels';
 import type { KeepWarPanel } from './panel';
@@ -195,10 +195,10 @@ export const KEEP_ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
 
   kdig: costly((war, wage) => postNotice(war, Number(wage))),
   kdigoff: costly((war) => postNotice(war, null)),
-  async kdlim(war, value) {
+  kdlim: free(async (war, value) => {
     const [keep = 0, user = 0, n = 0] = value.split(':').map(Number);
     if (await war.pvp.settle(call('setDigLimit', { keep, user, n }), t('dig.toast.lim'), keepErrorText)) war.refresh();
-  },
+  }),
 
   kwatch: (war, id) => war.doors.onWave(Number(id)),
   klive(war, value) {

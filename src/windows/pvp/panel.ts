@@ -16,7 +16,7 @@ import { REALM_HALL } from '../../game/town/lord';
 import type { Outcome } from '../../net/calls';
 import type { FieldEntry, PvpOps, PvpPush, PvpState } from '../../net/records/pvp';
 import type { WarMarch, WarState } from '../../net/records/war';
-import { type Button, buttonOf, costly, costlyOf, partsOf } from '../action';
+import { type Button, buttonOf, costly, costlyOf, free, partsOf } from '../action';
 import { battlesAhead } from '../alliance/war';
 import { type Asking, cxChip, cxTabs, cxWinTop, splitEmoji } from '../kit/kit';
 import { hillName, leagueLabel, leagueOf, pvpErrorText, warErrText } from '../kit/labels';
@@ -540,10 +540,10 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
   },
   signPick: (win, hero) => win.signPick(Number(hero)),
   signSave: costly((win) => void win.signSave()),
-  ftac(win, value) {
+  ftac: free((win, value) => {
     const [id, tac] = value.split(':');
     if (isPvpTactic(tac)) void win.run('pvpFieldTactic', { id: Number(id), tac });
-  },
+  }),
   declare: costly((win, ally) => void win.declare(Number(ally))),
   hill: costly((win, id) => {
     void win.declareHill(Number(id));

@@ -3,7 +3,7 @@ import { FRIEND_GOLD_CAP } from '../../game/town/newage';
 import type { OpArgs, Outcome } from '../../net/calls';
 import { type Friend, type FriendsInfo, type FriendsOps, GOODS_A_DAY } from '../../net/records/friends';
 import { pageClock } from '../../net/serverclock';
-import { type Actions, buttonOf, costly, costlyOf } from '../action';
+import { type Actions, buttonOf, costly, costlyOf, free } from '../action';
 import { friendsErrText } from '../kit/labels';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
@@ -219,10 +219,10 @@ export class FriendsWindow {
     else this.win.render();
   }
 
-  /** Who has asked can take it back: neither needs a guard. */
+  /** Who has asked can take it back. */
   readonly #acts: Actions = {
-    add: () => void this.#add(),
-    cancel: (user) => void this.#run('cancel', { user: Number(user) }, t('fr.toast.cancelled')),
+    add: free(() => void this.#add()),
+    cancel: free((user) => void this.#run('cancel', { user: Number(user) }, t('fr.toast.cancelled'))),
     accept: costly((user) => void this.#run('accept', { user: Number(user) }, t('fr.toast.accepted'))),
     decline: costly((user) => void this.#run('decline', { user: Number(user) }, t('fr.toast.declined'))),
     remove: costly((user) => void this.#run('remove', { user: Number(user) }, t('fr.toast.removed'))),

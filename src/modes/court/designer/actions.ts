@@ -5,7 +5,7 @@ import type { Court, CourtLayout, CourtTeam } from '../../../core/types/court';
 import { squadEngines, workshopSlots } from '../../../game/court/court';
 import { chosenTeam, courtTeam, teamCapacity } from '../../../game/court/courtarmy';
 import { COURT_PLAN_MODES } from '../../../game/court/courtgen';
-import { type Button, buttonOf, costly, costlyOf } from '../../../windows/action';
+import { type Button, buttonOf, costly, costlyOf, free } from '../../../windows/action';
 import { cxDescState } from '../../../windows/kit/kit';
 import { dearerPrice, refusalText } from '../../../windows/kit/refusals';
 import type { CourtDesigner } from './designer';
@@ -331,12 +331,12 @@ const ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
     d.close();
     host.views.attack(found);
   }),
-  kcancel(d) {
+  kcancel: free((d) => {
     d.found = null;
     d.fitView();
     // The next search may cost something.
     void d.host.net.cancel().then(() => refreshInfo(d, true));
-  },
+  }),
   watch(d, value) {
     const run = d.info?.runs.find(({ id }) => id === Number(value));
     if (!run) return;
