@@ -1,10 +1,8 @@
 import { Vector3 } from 'three';
 import { playCue } from '../../art/sound/mixer';
-import { goldUnderWay } from '../../city/monsters/thieves';
 import { fmtNum, fmtPct } from '../../core/i18n';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
-import { MONSTERS } from '../../core/tables/monsters';
 import { WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
@@ -13,8 +11,7 @@ import { lastInputAt } from '../../settings/pacer';
 import type { Shell } from '../context';
 import { FightCam, type Look, leadCamera, watchFight } from './fightcam';
 import { edgeMark } from './places';
-import { letHuntersGo } from './raidnote';
-import { followRaid, goldDue, isDefending, wallShare } from './raidtale';
+import { isDefending, wallShare } from './raidtale';
 
 /** Leads to a fight at the walls: a red mark at the edge of the screen while it runs out of sight, and the camera. */
 
@@ -50,7 +47,6 @@ export class FightMark {
   readonly cam = new FightCam();
   fight: Fight | null = null;
   lookedAt = Number.NEGATIVE_INFINITY;
-  followedAt = Number.NEGATIVE_INFINITY;
   frameAt = 0;
   stolen = 0;
   stolenAt = Number.NEGATIVE_INFINITY;
@@ -146,36 +142,6 @@ function showMending({ ui, view, shownCity }: Shell, fight: Fight): void {
   view.fx.dust(x, z, 3, 0xd8c8a8, view.fxLow ? 12 : 30);
   view.fx.text(x, 6, z, `🔧 +${fmtPct(more)}`, 'heal', 2, 1.2);
   playCue('build', { x, z });
-}
-
-/** Who is on his way to the treasury or away from it; in a room nobody leads him. */
-function tellThief({ ui, view, stage, watchId }: Shell, now: number): void {
-  const { tale } = ui;
-  const thieves = watchId === null && !stage.room ? view.beasts.thieves : [];
-  goldDue(tale, ui.s, thieves.length ? goldUnderWay(view) : 0, now);
-  const [thief] = thieves;
-  const does = thief ? (thief.laden ? 'goes' : 'comes') : null;
-  if (does !== tale.thief) ui.dirty = true;
-  tale.thief = does;
-  if (!thief) return;
-  const { nm, type } = thief.monster;
-  const laden = thieves.filter((one) => one.laden);
-  tale.name = nm ?? MONSTERS[type]?.name ?? '';
-  tale.gold = laden.reduce((sum, { amount }) => sum + amount, 0);
-  tale.thieves = laden.length;
-}
-
-/** Before the interface is written, and in a room instead of it. */
-export function tellRaid(shell: Shell, now: number): void {
-  const { ui, shownCity, stage, watchId } = shell;
-  const { tale, fightMark } = ui;
-  tellThief(shell, now);
-  if (watchId !== null || now - fightMark.followedAt < LOOK_EVERY_MS) return;
-  fightMark.followedAt = now;
-  const over = followRaid(tale, shownCity, now);
-  if (over) letHuntersGo(ui, over);
-  // In a room nobody leads the mark to the fight.
-  if (stage.room !== null) show(fightMark.el, false);
 }
 
 /** Each frame of the city. */

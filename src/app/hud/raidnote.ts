@@ -26,7 +26,7 @@ import { hurts } from '../../windows/kit/labels';
 import { incomingMarches } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 import { agendaNow } from './agenda';
-import { BILL_MS, BILL_S, billKey, huntersOut, isDefending, type RaidBill, type Running, wallShare } from './raidtale';
+import { BILL_MS, BILL_S, billKey, huntersOut, isDefending, type RaidBill, wallShare } from './raidtale';
 
 /** What the flag says of a raid or a siege: a word before it, the one thing that helps while it runs, and the bill. */
 
@@ -81,13 +81,6 @@ export function callHunters(ui: GameUi): void {
   if (!ui.order('muster', { seconds: CALL_S })) return;
   playCue('horn');
   if (ui.tale.running) ui.tale.running.call = ui.home.muster ?? 0;
-}
-
-/** After the fight they go back to their own business, unless their lord has called them anew for something else. */
-export function letHuntersGo(ui: GameUi, { call }: Running): void {
-  const { muster = 0 } = ui.home;
-  // Not as an order of his: that would end what he is about, such as moving a building. A page that has slept has it end earlier.
-  if (muster > 0 && muster <= call && !ui.siege) ui.exec(0, 'muster', { seconds: 0 });
 }
 
 /** The deed, and the way to the fight for whoever isn't there. */

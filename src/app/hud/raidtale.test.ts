@@ -8,8 +8,8 @@ import { siegeRecord } from '../../game/defence/sieges';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../game/orders/commands';
 import type { GameUi } from '../gameui';
 import { NowBoard } from './agenda';
-import { callHunters, letHuntersGo, raidNote, thiefNote } from './raidnote';
-import { followRaid, goldDue, metRaiders, RaidTale } from './raidtale';
+import { callHunters, raidNote, thiefNote } from './raidnote';
+import { followRaid, goldDue, letHuntersGo, metRaiders, RaidTale } from './raidtale';
 
 const raider = (id: number): Monster =>
   ({ id, type: 'blob', zone: -1, level: 3, hp: 9, maxHp: 9, x: 80, z: 0 }) as Monster;

@@ -1,17 +1,22 @@
+import { goldUnderWay } from '../../city/monsters/thieves';
 import { wallHp, wallLevel, wallMaxHp } from '../../core/formulas/wall';
 import { isRealm } from '../../core/state/city';
 import { cityAge } from '../../core/tables/ages';
+import { MONSTERS } from '../../core/tables/monsters';
 import { WALLS } from '../../core/tables/zones';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import { musterOn } from '../../game/defence/muster';
 import { lootOf } from '../../game/defence/raiders';
+import type { Shell } from '../context';
+import type { GameUi } from '../gameui';
 
 /**
  * What the player sees of a raid or a siege, which the rules settle in moments: when his gold is gone, who fights, and the
  * bill.
  */
 
+const LOOK_EVERY_MS = 250;
 /** So long after the alarm the flag counts instead of warning. */
 const ALARM_MS = 8000;
 /** The view takes up a theft within this time. */
@@ -82,6 +87,7 @@ export interface Running extends Assault {
 }
 
 export class RaidTale {
+  followedAt = Number.NEGATIVE_INFINITY;
   /** Gold that the record has given up and no thief has yet. */
   due = 0;
   /** The thief's take in the record, and when it was first seen there. */
@@ -199,4 +205,41 @@ export function followRaid(tale: RaidTale, city: City, now: number): Running | n
   }
   tale.counts = tale.running !== null && now - tale.running.since > ALARM_MS;
   return over ? before : null;
+}
+
+/** After the fight they go back to their own business, unless their lord has called them anew for something else. */
+export function letHuntersGo(ui: GameUi, { call }: Running): void {
+  const { muster = 0 } = ui.home;
+  // Not as an order of his: that would end what he is about, such as moving a building. A page that has slept has it end earlier.
+  if (muster > 0 && muster <= call && !ui.siege) ui.exec(0, 'muster', { seconds: 0 });
+}
+
+/** Who is on his way to the treasury or away from it; in a room nobody leads him. */
+function tellThief({ ui, view, stage, watchId }: Shell, now: number): void {
+  const { tale } = ui;
+  const thieves = watchId === null && !stage.room ? view.beasts.thieves : [];
+  goldDue(tale, ui.s, thieves.length ? goldUnderWay(view) : 0, now);
+  const [thief] = thieves;
+  const does = thief ? (thief.laden ? 'goes' : 'comes') : null;
+  if (does !== tale.thief) ui.dirty = true;
+  tale.thief = does;
+  if (!thief) return;
+  const { nm, type } = thief.monster;
+  const laden = thieves.filter((one) => one.laden);
+  tale.name = nm ?? MONSTERS[type]?.name ?? '';
+  tale.gold = laden.reduce((sum, { amount }) => sum + amount, 0);
+  tale.thieves = laden.length;
+}
+
+/** Before the interface is written, and in a room instead of it. */
+export function tellRaid(shell: Shell, now: number): void {
+  const { ui, shownCity, stage, watchId } = shell;
+  const { tale, fightMark } = ui;
+  tellThief(shell, now);
+  if (watchId !== null || now - tale.followedAt < LOOK_EVERY_MS) return;
+  tale.followedAt = now;
+  const over = followRaid(tale, shownCity, now);
+  if (over) letHuntersGo(ui, over);
+  // In a room nobody leads the mark to the fight.
+  if (stage.room !== null && !fightMark.el.hidden) fightMark.el.hidden = true;
 }
