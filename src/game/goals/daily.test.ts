@@ -195,6 +195,17 @@ it('pays for a quest what it was worth when it was done, however late it is clai
   expect(run('dQuest', 0)).toEqual({ gold: Math.round(20 * worth) });
 });
 
+it('pays the login where it was worth more in the morning, whichever city earns more by now', () => {
+  const realm = newCity(4, 1);
+  root.realm = realm;
+  daily().worth = [900, 1000];
+  root.incomeHist = [{ tax: 9000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+  root.time = 7200;
+  const { treasury } = realm;
+  expect(run('dLogin')).toEqual({ gold: 20_000 });
+  expect(realm.treasury).toBe(treasury + 20_000);
+});
+
 it('keeps what a quest was worth that is claimed within the minute in which it was done', () => {
   finishQuests();
   const paid = run('dQuest', 0);

@@ -38,9 +38,14 @@ const growth = (city: City): number => (isRealm(city) ? 1 : clamp(city.time / YO
 
 const minuteWorth = (city: City): number => Math.max(LEAST_MINUTE, growth(city) * steadyIncome(city));
 
-/** What a day or a week brings goes where it is worth most, whichever city its lord looks at. */
-export const rewardCity = (root: City): City =>
-  citiesOf(root).reduce((best, city) => (minuteWorth(city) > minuteWorth(best) ? city : best));
+/**
+ * What a day or a week brings goes where it is worth most, whichever city its lord looks at. The morning decides for all day: by
+ * what it was worth then the login is paid.
+ */
+export function rewardCity(root: City): City {
+  const worth = (city: City): number => root.daily?.worth?.[isRealm(city) ? 1 : 0] ?? minuteWorth(city);
+  return citiesOf(root).reduce((best, city) => (worth(city) > worth(best) ? city : best));
+}
 
 /** What is earned now keeps this worth: whoever takes it later neither gains nor loses. */
 export const worthNow = (root: City): Worth => citiesOf(root).map(minuteWorth) as Worth;

@@ -101,7 +101,7 @@ function markup(ui: Ui, card: boolean): string {
   const current = tabs.find(({ id }) => id === ui.windows.daily.dailyTab) ?? tabs[0];
   const n = dailyBadgeCount(ui.home);
   const gold = dailyGold(ui.home, rewardCity(ui.home));
-  const sum = gold > 0 ? `<br>${payeeMark(ui)}+${fmtNum(gold)}&nbsp;💰` : '';
+  const sum = gold > 0 ? `<br>${payeeMark(ui, { gold })}+${fmtNum(gold)}&nbsp;💰` : '';
   const label = `<span>${t('daily.ui.claimAll', { n })}${sum}</span>`;
   const all = n > 0 ? button('dAll', '', label, { title: t('daily.ui.claimAllTitle') }) : '';
   const body = `<div class="dmain" data-tab="${current?.id}">${current?.body(ui) ?? ''}</div>`;

@@ -77,7 +77,7 @@ function chips(ui: Ui, reward: Reward, taken = false, worth?: Worth): string {
   const { gold, ...rest } = reward;
   const old = taken && !worth;
   const coins = old && gold ? cxChip(iconImg('gold'), t('ui.common.gold'), '', 'goldc') : '';
-  const there = !taken && gold ? payeeMark(ui) : '';
+  const there = taken ? '' : payeeMark(ui, reward);
   const items = rewardHtml(ui, old ? rest : scaleReward(rewardCity(ui.home), reward, worth));
   return `<span class="cxdcs">${there && `<small>${there}</small>`}${coins}${items}</span>`;
 }

@@ -22,8 +22,9 @@ import { closeModal, openModal } from './frame';
 
 /** What rewards look like, and what the player sees when he takes them. */
 
-/** Names the city that gets the gold while he looks at the other one. */
-export const payeeMark = ({ home, s }: Ui): string => cityMark(s, rewardCity(home).world ?? 0);
+/** Names the city that gets the gold and the goods of a reward while he looks at the other one. */
+export const payeeMark = ({ home, s }: Ui, { gold, goods = {} }: Reward, payee = rewardCity(home)): string =>
+  gold || Object.values(goods).some(Boolean) ? cityMark(s, payee.world ?? 0) : '';
 
 interface RewardItem extends Gain {
   readonly gold?: boolean;
@@ -119,7 +120,7 @@ function showGranted(ui: Ui, command: string, got: Granted, where = ''): void {
 export function granted<N extends ClaimName>(ui: Ui, command: N, ...args: GivenArgs<N>): void {
   const got = ui.cmd(command, ...args);
   if (typeof got === 'string') ui.toast(got, 'err');
-  else if (got) showGranted(ui, command, got, got.gold ? payeeMark(ui) : '');
+  else if (got) showGranted(ui, command, got, payeeMark(ui, got));
 }
 
 /** Pays the gold of the time away once more: how much, and what of it lies in the city that he doesn't see; or why not. */
@@ -176,7 +177,7 @@ export function claimAll(ui: Ui, doubles = false): void {
     return;
   }
   playCue('coin');
-  const where = sum.gold ? payeeMark(ui) : '';
+  const where = payeeMark(ui, sum);
   const doubled = doubles ? `${payDouble(ui).text} ` : '';
   tellGains(ui, 'daily.ui.gotAll', [...rewardItems(ui, sum, false), ...relics], n, doubled + where);
   tellRestored(ui, restored);
@@ -193,9 +194,6 @@ export const WHEEL_SLICES = SPIN_WHEEL.map(({ w }, i) => {
   const before = SPIN_WHEEL.slice(0, i).reduce((sum, slice) => sum + slice.w, 0);
   return { from: (before / WHEEL_WEIGHT) * 360, to: ((before + w) / WHEEL_WEIGHT) * 360, share: w / WHEEL_WEIGHT };
 });
-
-/** A turn paid with gems pays the old city, whichever is shown. */
-const paidAt = (ui: Ui, { got }: Spin): string => (got.gold || got.goods ? cityMark(ui.s, 0) : '');
 
 /** Turns the wheel until the pin stands well inside the slice that has been won, then tells what it was. */
 function turnWheel(ui: Ui, { idx, got }: Spin, where: string): void {
@@ -222,12 +220,12 @@ function turnWheel(ui: Ui, { idx, got }: Spin, where: string): void {
   else tell();
 }
 
-/** Spins the wheel of the day; a turn paid with gems has been made by the server. */
+/** Spins the wheel of the day; a turn paid with gems has been made by the server, and pays the old city. */
 export function spinShow(ui: Ui, paid?: Spin): void {
   if (!paid && ui.windows.daily.spinning) return;
   const spin = paid ?? ui.cmd('dSpin');
   if (typeof spin === 'string') ui.toast(spin, 'err');
-  else if (spin) turnWheel(ui, spin, paid ? paidAt(ui, paid) : spin.got.gold ? payeeMark(ui) : '');
+  else if (spin) turnWheel(ui, spin, payeeMark(ui, spin.got, paid && ui.home));
 }
 
 /** Whoever has just bought a look wants to see it. */
@@ -247,7 +245,7 @@ export function gemResult(ui: Ui, kind: string, value: number, result: unknown):
   const { spin } = (result ?? {}) as { spin?: Spin };
   if (kind === 'spin' && spin) {
     if (ui.windows.daily.win.isOpen && ui.windows.daily.dailyTab === 'wheel') spinShow(ui, spin);
-    else showGranted(ui, 'dSpin', spin.got, paidAt(ui, spin));
+    else showGranted(ui, 'dSpin', spin.got, payeeMark(ui, spin.got, ui.home));
     return;
   }
   playCue('coin');
