@@ -144,6 +144,17 @@ describe('a lord’s word', () => {
     pick(2, [a]);
     prepareStep(city);
     expect([a, ...rest].map((member) => rallyCall(city, member))).toEqual([false, true, true]);
+
+    city.heroes = [];
+    const [first, ...others] = three() as [Hero, ...Hero[]];
+    pick(2, [first, ...others]);
+    const out = party(first, ...others);
+    prepareStep(city);
+    const follows = (z: number): boolean => {
+      out.z = z;
+      return rallyCall(city, first);
+    };
+    expect([follows(2), follows(3)]).toEqual([true, false]);
   });
 
   it('leads nobody back to the ground where he has just fallen', () => {

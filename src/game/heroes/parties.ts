@@ -279,10 +279,14 @@ function partyGround(city: City, group: readonly Hero[], leader: Hero): number {
   return chosen;
 }
 
-/** He is picked for a ground where not all of his companions may or dare to hunt: he goes there without them. */
+/**
+ * He is picked for a ground where not all of his companions may or dare to hunt, or they are out elsewhere: he goes there without
+ * them.
+ */
 function picksAlone(city: City, hero: Hero, party: Party): boolean {
   const zone = pickedGround(city, hero);
   if (zone < 0) return false;
+  if (party.z !== undefined) return !zonePicks(city, hero, party.z);
   return party.ids.some((id) => {
     const other = heroById.get(id);
     return other && other !== hero && !(zonePicks(city, other, zone) && memberOdds(city, other, zone) >= LEAST_ODDS);
