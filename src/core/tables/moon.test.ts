@@ -66,10 +66,13 @@ it('stands where a good part of the heroes hunt, however much land is open beyon
   const hunters = (zone: number, n: number) => Array.from({ length: n }, () => ({ ...newHero(root, 30), xz: zone }));
   Object.assign(root.zones[5] ?? {}, { unlocked: true });
   Object.assign(root.zones[6] ?? {}, { unlocked: true });
+  Object.assign(root.zones[7] ?? {}, { unlocked: true });
   for (const [there, place] of [
     [[hunters(1, 10), hunters(2, 20), hunters(5, 9), hunters(6, 2)], 2],
     [[hunters(1, 10), hunters(2, 20), hunters(5, 11), hunters(6, 2)], 5],
     [[hunters(0, 30), hunters(1, 2), hunters(2, 1)], 1],
+    // Under the moon only picked heroes go to the seventh.
+    [[hunters(1, 5), hunters(7, 15)], 6],
   ] as const) {
     root.heroes = there.flat();
     expect(moonZone(root)).toBe(place);

@@ -121,10 +121,17 @@ function bestGround(city: City): number {
   const least = city.world === 1 ? 0 : 1;
   let best = -1;
   let most = -1;
+  // The far grounds close while it shines: whoever hunts there comes back to the best of the others.
+  let back = 0;
   for (let i = zones.length - 1; i >= least; i--) {
     const zone = zones[i];
-    if (!city.zones[i]?.unlocked || !zone || zone.front || zone.wild || zone.shared) continue;
-    const hunters = huntersOf(city, i);
+    if (!city.zones[i]?.unlocked || !zone || zone.shared) continue;
+    if (zone.front || zone.wild) {
+      if (!city.moonFree) back += huntersOf(city, i);
+      continue;
+    }
+    const hunters = huntersOf(city, i) + back;
+    back = 0;
     if (hunters > 0 && hunters >= HUNTED_SHARE * city.heroes.length) return i;
     if (hunters <= most) continue;
     best = i;

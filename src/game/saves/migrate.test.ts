@@ -143,10 +143,11 @@ describe('an old save', () => {
     Object.assign(root.zones[6] ?? {}, { moon: true });
     spawnMonster(root, 'bloodmoon', 99, 6, 200, 200, true, 6);
     spawnMonster(root, 'troll', 92, 6, 200, 200, false, 6).el = 1;
+    spawnMonster(root, 'ogrechief', 118, 7, 200, 200, false);
     for (const hero of root.heroes) hero.xz = 4;
     const { zones, monsters } = load(root, (save) => put(save, { geoV: 7 }));
     expect(zones.findIndex(({ moon }) => moon)).toBe(4);
-    expect(monsters.filter(({ zone, hp }) => zone === 6 && hp > 0)).toEqual([]);
+    expect(monsters.filter(({ zone, hp }) => zone >= 6 && hp > 0)).toEqual([]);
   });
 
   it.each([0, 1])('finds its monsters a place in the land of world %i', (world) => {

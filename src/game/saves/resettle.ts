@@ -95,7 +95,9 @@ function ease(city: City, zone: Zone, monster: Monster): void {
 function clearOutgrown(city: City): void {
   const moon = city.zones.findIndex((zone) => zone.moon);
   if (cityZones(city)[moon]?.hpX) riseAnew(city);
-  city.monsters = city.monsters.filter(({ el, zone }) => !(el && eliteEase(city, zone)));
+  const isMini = ({ type, zone }: Monster): boolean =>
+    cityZones(city)[zone]?.mini?.type === type && zoneHpFactor(city, zone) < 1;
+  city.monsters = city.monsters.filter((monster) => !(monster.el && eliteEase(city, monster.zone)) && !isMini(monster));
 }
 
 /** Each change of the land since the save was written moves the monsters that it concerns. */
