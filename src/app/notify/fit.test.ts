@@ -35,9 +35,11 @@ test('one note each morning is enough', () => {
 
 test('a note that had to wait says what is so by then', () => {
   const at = noon + HOUR_MS;
-  const slot = note(2, 'slot', at + 10 * MINUTE_MS, { until: at + 4 * HOUR_MS, late: 'since a while' });
-  expect(fitSchedule([note(1, 'event', at), slot], prefs, noon).map(({ body }) => body)).toEqual([
-    'soon',
-    'since a while',
+  const due = at + 40 * MINUTE_MS;
+  const from = due + 30 * MINUTE_MS;
+  const slot = note(2, 'slot', due, { until: at + 4 * HOUR_MS, late: { from, body: 'has begun' } });
+  expect(fitSchedule([note(1, 'event', at), slot], prefs, noon)).toMatchObject([
+    { at, body: 'soon' },
+    { at: from, body: 'has begun' },
   ]);
 });

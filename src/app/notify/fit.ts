@@ -16,8 +16,8 @@ export interface NotificationCandidate {
   readonly early?: boolean;
   readonly title: string;
   readonly body: string;
-  /** What is so when it can't ring at its own time. */
-  readonly late?: string;
+  /** What is so when it can't ring at its own time, and from when on. */
+  readonly late?: { readonly from: number; readonly body: string };
 }
 
 export const LEAST_LEAD = 3 * MINUTE_MS;
@@ -112,14 +112,15 @@ export function fitSchedule(
   const taken = reminders.map((one) => one.at);
   for (const one of left) {
     if (placed.some(({ cat, id }) => cat === one.cat && id === one.id)) continue;
-    const at = freeMoment(one.at, taken, prefs);
+    const { moved: _, due, late, ...note } = one;
+    const next = freeMoment(one.at, taken, prefs);
+    const at = late && next > due ? freeMoment(afterQuiet(Math.max(next, late.from), prefs), taken, prefs) : next;
     if (one.until !== undefined && at > one.until) continue;
     if (taken.some((other) => Math.abs(other - at) < CLASH) || (days.get(dayKey(at)) ?? 0) >= A_DAY) continue;
     // One morning note is enough: whoever takes his gifts also fills his treasury anew.
     const told = one.cat === 'cap' && placed.some((other) => other.cat === 'daily' && dayKey(other.at) === dayKey(at));
     if (told) continue;
-    const { moved: _, due, late = one.body, ...note } = one;
-    placed.push({ ...note, at, body: at > due ? late : one.body });
+    placed.push({ ...note, at, body: late && at > due ? late.body : one.body });
     taken.push(at);
     count(at);
   }

@@ -229,11 +229,11 @@ function hillNote({ root, hill, serverNow }: NotifyState, now: number): Note {
   const title = t('notify.hill.title');
   const to = from + length;
   const body = t('notify.hill.body', { min: HILL_LEAD / MINUTE_MS, ...hoursText({ from, to }) });
-  return { id: IDS.hill, cat: 'event', at: from - HILL_LEAD, until: to, title, body, late: underWay(to) };
+  return { id: IDS.hill, cat: 'event', at: from - HILL_LEAD, until: to, title, body, late: underWay(from, to) };
 }
 
 /** A note that had to wait comes when it has begun. */
-const underWay = (end: number): string => t('notify.late', { at: clockText(end) });
+const underWay = (from: number, end: number) => ({ from, body: t('notify.late', { at: clockText(end) }) });
 
 /** A server event that is announced shortly before it begins. */
 function eventNote(kind: 'hunt' | 'rnight' | 'keep', state: NotifyState, now: number, lead: number, length: number) {
@@ -249,7 +249,7 @@ function eventNote(kind: 'hunt' | 'rnight' | 'keep', state: NotifyState, now: nu
     until: end,
     title: t(`notify.${kind}.title`),
     body,
-    late: underWay(end),
+    late: underWay(start, end),
   };
 }
 
@@ -267,7 +267,7 @@ function raceNote({ race, serverNow }: NotifyState, now: number): Note {
     until: to - offset,
     title: t('notify.race.title', { icon }),
     body: t('notify.race.body', { theme: t(`race.theme.${theme}`), min: HUNT_LEAD / MINUTE_MS }),
-    late: underWay(to - offset),
+    late: underWay(from - offset, to - offset),
   };
 }
 
