@@ -11,7 +11,14 @@ test.each([
   const said: unknown[] = [];
   const nothing = () => {};
   const desk = {
-    ...{ nameOf: () => 'Ada', told: nothing, onRaidWon: [], reports: { add: () => 1 }, aid: { fell: nothing } },
+    ...{
+      nameOf: () => 'Ada',
+      banner: () => 0,
+      told: nothing,
+      onRaidWon: [],
+      reports: { add: () => 1 },
+      aid: { fell: nothing },
+    },
     ...{ play: { accounts: { byId: () => null } }, revenge: { lost: nothing }, lords: { protect: nothing } },
     allied: {
       of: (id: number) => (id === 1 ? 8 : 0),
@@ -41,7 +48,14 @@ test('whose heroes have all fallen in a victory has his part at once, and all wh
   const ends: Record<number, object> = {};
   const nothing = () => {};
   const desk = {
-    ...{ nameOf: () => 'Ada', told: nothing, onRaidWon: [], aid: { fell: nothing }, fallen: { add: nothing } },
+    ...{
+      nameOf: () => 'Ada',
+      banner: () => 0,
+      told: nothing,
+      onRaidWon: [],
+      aid: { fell: nothing },
+      fallen: { add: nothing },
+    },
     reports: { add: (account: number, brief: object) => (told[account] = brief) && account },
     play: {
       accounts: { byId: () => ({}) },
