@@ -1,6 +1,15 @@
 import './packages.mjs';
 import { spawn } from 'node:child_process';
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { fingerprint } from './sources.mjs';
 
@@ -9,18 +18,22 @@ import { fingerprint } from './sources.mjs';
  * changed since; other words go to the build of the page.
  */
 
-const STAMP = 'dist-server/made-of.txt';
-const PAGE = 'dist/index.html';
+const PAGE = 'dist';
+const SERVER = 'dist-server';
+const STAMP = 'made-of.txt';
 const SOURCES = [
-  ...['src', 'server', 'public', 'index.html', 'package-lock.json', 'vite.config.ts', 'vite.server.config.ts'],
-  ...['.env', '.env.local', '.env.production', '.env.production.local'],
+  ...['src', 'server', 'public', 'index.html', 'package.json', 'package-lock.json', 'tsconfig.json'],
+  ...['vite.config.ts', 'vite.server.config.ts', '.env', '.env.local', '.env.production', '.env.production.local'],
 ];
 
-/** What the build is made of, and the page that came of it: somebody may have built another one in its place. */
-function madeOf() {
+/** What a build is made of. */
+function sources() {
   const settings = Object.entries(process.env).filter(([name]) => name.startsWith('VITE_'));
-  return [fingerprint([...SOURCES, PAGE]), ...settings.sort().map((setting) => setting.join('='))].join('\n');
+  return [fingerprint(SOURCES), ...settings.sort().map((setting) => setting.join('='))].join('\n');
 }
+
+/** @param {string} made With the page that came of it: somebody may have built another one in its place. */
+const stampOf = (made) => `${made}\n${fingerprint([`${PAGE}/index.html`])}`;
 
 /** @param {readonly string[]} words */
 function build(...words) {
@@ -32,12 +45,68 @@ function build(...words) {
   return new Promise((done) => vite.once('exit', (code) => done(code === 0)));
 }
 
+function mayWrite() {
+  try {
+    accessSync('.', constants.W_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** @param {string} pid */
+function isUnderWay(pid) {
+  try {
+    return process.kill(Number(pid), 0);
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * Each process builds in a folder of its own and brings it out once it is whole: until then the last build can be played.
+ * @param {readonly string[]} words
+ */
+async function buildGame(words) {
+  for (const [folder, pid = ''] of readdirSync('.').flatMap((name) => [/^dist-(\d+)$/.exec(name) ?? []])) {
+    if (folder && !isUnderWay(pid)) rmSync(folder, { recursive: true, force: true });
+  }
+  const own = `dist-${process.pid}`;
+  /** @param {string} place */
+  const into = (place) => ['--outDir', `${own}/${place}`, '--emptyOutDir', '--bypass-lock'];
+  /** @param {string} place */
+  const bringOut = (place) => {
+    if (existsSync(place)) renameSync(place, `${own}/old-${place}`);
+    renameSync(`${own}/${place}`, place);
+  };
+  try {
+    const made = sources();
+    const page = words.length ? words : into(PAGE);
+    const built = await Promise.all([build(...page), build('--config', 'vite.server.config.ts', ...into(SERVER))]);
+    if (built.includes(false)) return false;
+    if (!words.length) {
+      bringOut(PAGE);
+      writeFileSync(`${own}/${SERVER}/${STAMP}`, stampOf(made));
+    }
+    bringOut(SERVER);
+    return true;
+  } finally {
+    rmSync(own, { recursive: true, force: true });
+  }
+}
+
 const words = process.argv.slice(2).filter((word) => word !== '--if-changed');
-const isBuilt = existsSync(PAGE) && existsSync(STAMP) && readFileSync(STAMP, 'utf8') === madeOf();
+const stamp = `${SERVER}/${STAMP}`;
+const isBuilt = existsSync(PAGE) && existsSync(stamp) && readFileSync(stamp, 'utf8') === stampOf(sources());
 if (!isBuilt || !process.argv.includes('--if-changed')) {
+  if (!mayWrite()) {
+    console.error(`The game must be built, and you may not write in ${process.cwd()}.`);
+    process.exit(1);
+  }
   console.log('Building the game, which takes about half a minute …');
-  rmSync(STAMP, { force: true });
-  const built = await Promise.all([build(...words), build('--config', 'vite.server.config.ts')]);
-  if (built.includes(false)) process.exit(1);
-  if (!words.length) writeFileSync(STAMP, madeOf());
+  if (!(await buildGame(words))) {
+    console.error('The game was not built.');
+    if (existsSync(`${SERVER}/main.mjs`)) console.error('What was built before still runs: npm run serve');
+    process.exit(1);
+  }
 }

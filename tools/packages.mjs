@@ -25,9 +25,11 @@ function isComplete() {
 
 if (!isComplete()) {
   console.log('Fetching the packages …');
-  const { status } = spawnSync('npm', ['ci', '--include=dev', '--no-audit', '--no-fund'], { stdio: 'inherit' });
+  // Where it fails, those of before are still there, and the game can be played; `npm ci` would have taken them away.
+  const words = ['install', '--no-save', '--include=dev', '--no-audit', '--no-fund'];
+  const { status } = spawnSync('npm', words, { stdio: 'inherit' });
   if (status !== 0) {
-    console.error('The packages are missing. Once this machine has a connection and you may write here, type: npm ci');
+    console.error('Some packages are missing. Try it again once this machine has a connection and you may write here.');
     process.exit(1);
   }
 }
