@@ -204,6 +204,8 @@ export default defineConfig({
       // A changed number would change every file that uses it.
       optimization: { inlineConst: false },
       output: {
+        // As letters, one name more would change every file that uses those after it.
+        minifyInternalExports: false,
         // A phone asks for six files at a time, so what is needed together comes together, each with all that it uses: the
         // start screen, the city and its rules, the interface. The library changes less often than the rest.
         codeSplitting: {
