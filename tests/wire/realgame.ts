@@ -1,5 +1,7 @@
+import crypto from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
+import { syncBuiltinESMExports } from 'node:module';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -15,6 +17,13 @@ import type { City } from '../../src/core/types/city';
 export function useSockets(): void {
   globalThis.WebSocket = WebSocket as unknown as typeof globalThis.WebSocket;
 }
+
+/** A password keeps a core busy for a tenth of a second, on purpose. Tests let in hundreds of lords, and guess as often. */
+const STRETCH = 1024;
+const { scrypt } = crypto;
+crypto.scrypt = ((password, salt, length, cost, done) =>
+  scrypt(password, salt, length, { ...cost, N: STRETCH }, done)) as typeof scrypt;
+syncBuiltinESMExports();
 
 /** The server looks every second, two or ten at what is due; tests needn't wait for that. */
 const TICKS_MS: readonly (number | undefined)[] = [1000, 2000, 10_000];
