@@ -36,6 +36,9 @@ async function answer(line: Socket, obey: Obey): Promise<OwnerAnswer> {
   }
 }
 
+/** Systems cut a longer address, and the door would be another server's. */
+const PATH_MAX = 103;
+
 /** The store must be open already: whoever has it is the only server of this folder, and another one's door is a dead one's. */
 export function openOwnerDoor(folder: string, obey: Obey): Server {
   const door = createServer({ allowHalfOpen: true }, (line) => {
@@ -45,7 +48,12 @@ export function openOwnerDoor(folder: string, obey: Obey): Server {
       () => line.destroy(),
     );
   });
-  door.on('error', ({ message }) => complain('"npm run lord" won\'t reach this server', message));
+  const shut = (why: string): void => complain('"npm run lord" won\'t reach this server', why);
+  door.on('error', ({ message }) => shut(message));
+  if (Buffer.byteLength(ownerDoor(folder)) > PATH_MAX) {
+    shut('the path of its data is too long');
+    return door;
+  }
   const mask = process.umask(0o177);
   try {
     rmSync(ownerDoor(folder), { force: true });
