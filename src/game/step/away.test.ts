@@ -193,12 +193,14 @@ describe('a night', () => {
     }
   };
   it('brings the tax that holds when he leaves, and heroes spend so much less', () => {
-    const night = (then: number, now: number): number[] => {
+    const night = (then: number, now: number, trade?: number, purse = 0): number[] => {
       const city = newCity(1);
       city.heroes = [];
       settle(city, 1);
       city.taxRate = then;
-      live(city, 60, 1000);
+      live(city, 50, 1000, trade);
+      if (purse) live(city, 1, purse, trade);
+      live(city, 9, 1000, trade);
       city.taxRate = now;
       const [report] = catchUp(city, HOUR_S, HOUR_S, false).cities;
       return [report?.tax ?? 0, report?.sales ?? 0].map(Math.round);
@@ -206,6 +208,9 @@ describe('a night', () => {
     const [tax = 0, sales = 0] = night(0.1, 0.1);
     expect(night(0.3, 0.1)[0]).toBeCloseTo(tax, -1);
     expect(night(0.1, 0.3)).toEqual([3 * tax, sales - 2 * tax]);
+    // Before the first shop stands, and after a boss's purse.
+    expect(night(0.1, 0.05, 0)).toEqual([tax / 2, 0]);
+    expect(night(0.3, 0.1, 500, 1e6)[0]).toBeCloseTo(tax, -1);
   });
 
   it('gives the stone a share of what it has earned, however much heroes have just spent of their savings', () => {

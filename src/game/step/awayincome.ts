@@ -1,20 +1,26 @@
 import { borrow } from '../../core/borrow';
 import { incomeAverages } from '../../core/formulas/cityrules';
 import { meanOf } from '../../core/formulas/income';
-import type { City } from '../../core/types/city';
+import type { City, IncomeRecord } from '../../core/types/city';
 import { taxYieldMul } from '../town/purse';
 import { CALM_MINUTES } from './alone';
 
 type Averages = ReturnType<typeof incomeAverages>;
 
+/** What the minute would have brought at that rate. What a boss's purse has put on top of the usual is left out of it. */
+function taxAt(rate: number, { tax, mis = 0, sold, greatTax = 0 }: IncomeRecord): number {
+  const all = sold === undefined ? tax : mis + rate * sold;
+  return tax > 0 ? all * (1 - greatTax / tax) : all;
+}
+
 /** The tax follows the rate that holds now. What the city takes more of it, heroes have less to spend. */
 function taxedNow(city: City, average: Averages): Averages {
   const { tax, shop, service } = average;
   const rate = city.taxRate * taxYieldMul(city);
-  const more = meanOf(city.incomeHist, ({ tax, mis = 0, sold }) => (sold === undefined ? 0 : mis + rate * sold - tax));
-  const taken = Math.min(more, shop + service);
-  const left = taken === 0 ? 1 : 1 - taken / (shop + service);
-  return { ...average, tax: tax + taken, shop: shop * left, service: service * left };
+  const trade = shop + service;
+  const more = Math.min(trade, meanOf(city.incomeHist, (minute) => taxAt(rate, minute)) - tax);
+  const left = trade > 0 ? 1 - more / trade : 1;
+  return { ...average, tax: tax + more, shop: shop * left, service: service * left };
 }
 
 /** Gold a minute while nobody is there: that of calm minutes, and of the last ones of play while there are too few of them. */
