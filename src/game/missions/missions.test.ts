@@ -159,6 +159,7 @@ it('lets volunteers wait a minute for more and for the end of a call to the wall
   expect([mission.ready, hero(4).mis]).toEqual([undefined, undefined]);
   hero(4).state = 'town';
   volunteer();
+  mission.expire = city.time + 60;
   for (const muster of [Number.POSITIVE_INFINITY, 0]) {
     city.muster = muster;
     stepMissions(city, 0.05);

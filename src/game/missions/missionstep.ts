@@ -50,8 +50,9 @@ function gather(city: City, mission: Mission, index: number): void {
   }
   if (mission.heroes.length > 0) keepVolunteers(city, mission);
   const late = city.time >= mission.expire;
-  // Called to the wall, they stay in the city.
-  if (missionDue(city, mission) && !musterOn(city)) {
+  const due = missionDue(city, mission);
+  // Called to the wall, they stay in the city, and go afterwards.
+  if (due && !musterOn(city)) {
     if (mission.ready === undefined) {
       mission.ready = city.time;
       callVolunteers(city, mission);
@@ -61,7 +62,7 @@ function gather(city: City, mission: Mission, index: number): void {
     return;
   }
   delete mission.ready;
-  if (!late) return;
+  if (due || !late) return;
   city.missions.list.splice(index, 1);
   releaseTeam(city, mission);
   refundPrize(city, mission);
