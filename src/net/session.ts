@@ -88,7 +88,7 @@ export class GameSession {
   /** An absence of which the lord hasn't heard yet. */
   night: Night | null = null;
   pin: 0 | 1 | null = null;
-  /** A copy of the city that shows how it lives without its lord, and when the next one begins. */
+  /** A copy of the city that shows how it lives without its lord; when it last had time for it, or the next one begins. */
   trial: Trial | null = null;
   trialAt = Number.POSITIVE_INFINITY;
 

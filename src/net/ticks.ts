@@ -48,10 +48,11 @@ const WORD_MS = 5000;
 /** A client that lags for so long saves all the same. */
 const LAG_SAVE_MS = 15_000;
 /**
- * How the city lives without its lord is tried while he plays: so soon after it has come, and again after so long. It takes that
- * share of the time between two frames, and no more than `most` milliseconds.
+ * How the city lives without its lord is tried while he plays, so soon `after` it has come. It takes that share of the time between
+ * two frames, and no more than `most` milliseconds. Then it rests, longer for each hero: a large city takes longer to try, and changes
+ * less meanwhile.
  */
-const TRIAL = { after: 10_000, again: 3 * MINUTE_MS, share: 0.08, most: 20 } as const;
+const TRIAL = { after: 10_000, share: 0.08, most: 20, rest: MINUTE_MS, more: 3000 } as const;
 
 const ticksBehind = (session: GameSession): number => (session.serverNow() - session.at) / TICK_MS;
 const ticksOwed = (session: GameSession): number => Math.floor(ticksBehind(session));
@@ -124,15 +125,16 @@ export function renewTrial(session: GameSession): void {
 
 /** How the city would go on without him. */
 function liveOn(session: GameSession): void {
-  const { root, trial } = session;
+  const { root, trial, trialAt } = session;
   const now = performance.now();
-  if (!trial && now < session.trialAt) return;
-  const end = now + Math.min(TRIAL.most, TRIAL.share * (now + TRIAL.again - session.trialAt));
+  if (now < trialAt) return;
   // Should it fail, the game goes on without it.
   session.trial = null;
-  session.trialAt = now + TRIAL.again;
-  if (!trial) session.trial = beginTrial(root);
-  else if (liveTrial(root, trial, () => performance.now() < end)) session.trial = trial;
+  session.trialAt = now + TRIAL.rest + TRIAL.more * root.heroes.length;
+  const end = now + Math.min(TRIAL.most, TRIAL.share * (now - trialAt));
+  if (trial && !liveTrial(root, trial, () => performance.now() < end)) return;
+  session.trial = trial ?? beginTrial(root);
+  session.trialAt = now;
 }
 
 function runOwed(session: GameSession, owed: number, news: TickNews[], gently: boolean): void {

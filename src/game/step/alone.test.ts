@@ -23,6 +23,7 @@ function shown(begin: (city: City) => void) {
   liveTrial(city, beginTrial(city), () => --left > 0);
   return { calm: city.calm, learned: city.heroes.map(({ xpRate }) => xpRate) };
 }
+let usual: ReturnType<typeof shown> | undefined;
 const orders = (id: EdictId) => (city: City) => {
   city.edicts[id] = { until: city.time + HOUR_S, readyAt: 0 };
 };
@@ -44,7 +45,10 @@ it.each<[string, (city: City) => void]>([
   ['a call to the wall', (city) => void (city.muster = city.time + HOUR_S)],
   ['taxes of which somebody has had enough', ({ heroes }) => void Object.assign(heroes[0] ?? {}, { unhappyTime: 1e5 })],
   ['wounds', ({ heroes }) => void Object.assign(heroes[0] ?? {}, { hurt: Number.MAX_SAFE_INTEGER })],
-])('it goes on as usual, whatever he has begun: %s', (_, begin) => expect(shown(begin)).toEqual(shown(() => {})));
+])('it goes on as usual, whatever he has begun: %s', (_, begin) => {
+  usual ??= shown(() => {});
+  expect(shown(begin)).toEqual(usual);
+});
 
 it('nothing of it happens in the city itself, a slice at a time', () => {
   const [city, other] = [town(), town()];
