@@ -552,6 +552,7 @@ export const CHAT_ROWS: Readonly<Record<string, 'call' | 'off' | 'end' | 'rally'
   'av.sys.buy.aura': 'chat',
   'av.sys.buy.frame': 'chat',
   'av.sys.don': 'chat',
+  'bn.sys.back': 'chat',
   'bn.sys.don': 'chat',
   'bn.sys.tier': 'chat',
   'evz.sys.win': 'chat',
@@ -684,6 +685,7 @@ export const CHAT_ROWS: Readonly<Record<string, 'call' | 'off' | 'end' | 'rally'
   'wb.sys.rallyKill': 'chat',
   'wb.sys.rallyOff': 'rally',
   'wb.sys.spawn': 'chat',
+  'wch.sys.back': 'chat',
   'wch.sys.don': 'chat',
   'wch.sys.tier': 'chat',
 };
