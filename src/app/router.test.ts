@@ -14,7 +14,7 @@ test.each([
   const panel = { contains: () => false, classList: { contains: () => false } };
   const track = vi.fn();
   const actions = new Map([['music', { run() {} }]]);
-  const ui = { actions, track, nav: panel, more: panel, advice: panel, alerts: panel };
+  const ui = { actions, track, now: {}, nav: panel, more: panel, advice: panel, alerts: panel };
   routeAction(ui as unknown as GameUi, 'music', '', button);
   expect(track.mock.calls).toEqual([['setting', { k: 'music', v }]]);
 });
