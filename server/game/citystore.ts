@@ -100,11 +100,11 @@ export function openCityStore(db: Database): CityStore {
   addColumn(db, 'cities', 'card TEXT');
   addColumn(db, 'cities', 'heard INTEGER NOT NULL DEFAULT 0', 'ev');
   const { change, any, one, all, number } = statements(db);
-  // A gift, or what a season has brought, waits for the lord who hasn't seen it yet, however long he is away.
+  // A gift, a caravan, or what a season has brought, waits for the lord who hasn't seen it yet, however long he is away.
   sweep(
     db,
     `DELETE FROM events WHERE r IS NOT NULL AND time < ?
-     AND (c NOT IN ('_gift', '_season') OR n <= (SELECT heard FROM cities WHERE cities.account = events.account))`,
+     AND (c NOT IN ('_gift', '_caravan', '_season') OR n <= (SELECT heard FROM cities WHERE cities.account = events.account))`,
     () => Date.now() - ANSWERED_LIFE_MS,
   );
   const city = one<CityRow>('SELECT state, at, ep, ev, fresh, off, lang FROM cities WHERE account = ?');

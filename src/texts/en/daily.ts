@@ -106,6 +106,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.quests': '🎯 Daily Quests',
   'daily.ui.questChest': 'Quest Chest',
   'daily.ui.questHint': 'One quest is work in town, one is about pace and one is your own decision. They fill <b>only while you play</b>; time away and speed-ups don’t count, except for building quests. Each finished quest gives {reward}; claim all three to open the <b>Quest Chest</b>.',
+  'daily.ui.hereArena': 'Matches are only held while you are here.',
   'daily.ui.here': 'Only teams that come home while you are here count.',
   'daily.ui.questsGot': '{n}/{max} claimed',
   'daily.ui.weekly': '🗓️ Weekly Quests',

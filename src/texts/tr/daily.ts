@@ -106,6 +106,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.quests': '🎯 Günlük İşler',
   'daily.ui.questChest': 'Günlük Sandık',
   'daily.ui.questHint': 'İşlerin biri şehirle ilgili, biri tempo, biri de senin kararın. <b>Yalnız sen oynarken</b> ilerler; yokluğun ve hızlandırmalar sayılmaz (inşaat işi hariç). Biten her iş şunu verir: {reward}. Üçünü de alınca <b>Günlük Sandık</b> açılır.',
+  'daily.ui.hereArena': 'Maçlar yalnız sen buradayken yapılır.',
   'daily.ui.here': 'Yalnız sen buradayken dönen ekipler sayılır.',
   'daily.ui.questsGot': '{n}/{max} alındı',
   'daily.ui.weekly': '🗓️ Haftalık İşler',

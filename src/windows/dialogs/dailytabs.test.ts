@@ -31,11 +31,7 @@ test('a day’s rewards go to the richer city, and in the other one they name it
   home.daily = { day: '2024-01-01', quests: [{ id: 'edict', goal: 1, base: -1 }] };
   const seen = [home, realm].map((city) => {
     const ui = Object.assign(stillUi(home), { s: city });
-    return [
-      rewards(city) !== null,
-      /Old Realm: .*1\.2M/.test(questsTab(ui)),
-      /1\.2M/.test(questsTab(ui)),
-    ];
+    return [rewards(city) !== null, /Old Realm: .*1\.2M/.test(questsTab(ui)), /1\.2M/.test(questsTab(ui))];
   });
   expect(seen).toEqual([
     [true, false, true],

@@ -288,8 +288,9 @@ function questCards(ui: Ui, { quests, progress, reward, act }: QuestList): strin
     const done = clamp(progress(i), 0, goal);
     const reroll = act === 'dQuest' && !got && !ready[i] ? rerollButton(ui, i) : '';
     const state = got ? 'done' : ready[i] ? 'ready' : '';
-    // The report of his absence counts all the others.
-    const here = act === 'dQuest' && id === 'missions' && !state ? `<small>${t('daily.ui.here')}</small>` : '';
+    // The report of his absence counts all the others; the Arena's clock stands still meanwhile.
+    const when = id === 'arena' ? 'daily.ui.hereArena' : act === 'dQuest' && id === 'missions' ? 'daily.ui.here' : '';
+    const here = when && !state ? `<small>${t(when)}</small>` : '';
     return card({
       state,
       icon: DAILY_QUEST_ICONS[id as keyof typeof DAILY_QUEST_ICONS] ?? '🎯',
