@@ -44,11 +44,26 @@ function layer(tag: string, id: string): HTMLElement {
 /** Runs before each frame: moves the camera or the city, and answers what happens in it. */
 export type SceneDirector = (view: SceneView, city: City, frame: number) => readonly unknown[] | undefined;
 
-/**
- * The city at an hour of the day, 0 to 24, standing still. A fixture may export another `city`, a `director()` that
- * answers a `SceneDirector`, and the number of `frames`.
- */
-export async function showScene(hour: number, fixture: string, look: SceneLook): Promise<void> {
+/** The city at an hour of the day, 0 to 24, with its land grown; `show` draws a frame of it. */
+export interface Scene {
+  readonly view: SceneView;
+  readonly city: City;
+  readonly canvas: HTMLCanvasElement;
+  show(events?: readonly unknown[]): Promise<void>;
+}
+
+export function setHour(view: SceneView, hour: number): void {
+  view.light.dayPhase = (hour / 24 + 0.75) % 1;
+}
+
+export function lookAt(view: SceneView, cam: readonly number[]): void {
+  const [x = 0, z = 0, dist, yaw, pitch] = cam;
+  if (cam.length > 1) view.focus(x, z, dist);
+  if (yaw !== undefined) view.cam.yaw = yaw;
+  if (pitch !== undefined) view.cam.pitch = pitch;
+}
+
+export async function raiseScene(hour: number, fixture: string, look: SceneLook): Promise<Scene> {
   await loadStyles();
   const module = await MODELS.modules['/src/city/city.ts']?.();
   const CityView = module?.CityView as SceneViewClass | undefined;
@@ -59,14 +74,9 @@ export async function showScene(hour: number, fixture: string, look: SceneLook):
   const city = own ?? newCity(7);
   const canvas = layer('canvas', 'game') as HTMLCanvasElement;
   const view = new CityView(canvas, layer('div', 'fx'), layer('div', 'labels'), city.world, city.sky);
-  view.light.dayPhase = (hour / 24 + 0.75) % 1;
+  setHour(view, hour);
   if (look.rain) view.weather.rainForce = look.rain;
-  const [x = 0, z = 0, dist, yaw, pitch] = look.cam;
-  if (look.cam.length > 1) view.focus(x, z, dist);
-  if (yaw !== undefined) view.cam.yaw = yaw;
-  if (pitch !== undefined) view.cam.pitch = pitch;
-  const director = fixture ? ((await fromFixture(fixture, 'director')) as SceneDirector | undefined) : undefined;
-  const frames = fixture ? ((await fromFixture(fixture, 'frames')) as number | undefined) : undefined;
+  lookAt(view, look.cam);
   const show = async (events: readonly unknown[] = []): Promise<void> => {
     view.update(city, FRAME, events);
     await new Promise(requestAnimationFrame);
@@ -77,6 +87,17 @@ export async function showScene(hour: number, fixture: string, look: SceneLook):
   while (view.wilds.state !== 'grown') await show();
   view.fixed = null;
   view.resize();
+  return { view, city, canvas, show };
+}
+
+/**
+ * The city, standing still. A fixture may export another `city`, a `director()` that answers a `SceneDirector`, and the
+ * number of `frames`.
+ */
+export async function showScene(hour: number, fixture: string, look: SceneLook): Promise<void> {
+  const { view, city, show } = await raiseScene(hour, fixture, look);
+  const director = fixture ? ((await fromFixture(fixture, 'director')) as SceneDirector | undefined) : undefined;
+  const frames = fixture ? ((await fromFixture(fixture, 'frames')) as number | undefined) : undefined;
   // Some frames let figures find their places and shadows and detail settle.
   for (let frame = 0; frame < (frames ?? 20); frame++) await show(director?.(view, city, frame));
 }

@@ -12,7 +12,7 @@ import { newestBuild } from '../hud/updatebar';
 import { track } from '../news/telemetry';
 import { returnHome, setStartMode, startMode, type WatchTarget } from '../restart';
 import { googleButton, googleName, googleOffered } from './google';
-import { loadPicture, loadSession } from './loading';
+import { loadSession } from './loading';
 import { banNotice } from './notices';
 import {
   blindBox,
@@ -28,7 +28,7 @@ import {
   updateBox,
   waitBox,
 } from './startforms';
-import { pictureAddress, START_PICTURES } from './startpictures';
+import { loadStartPicture, START_PICTURES } from './startpictures';
 import { steam, steamName, steamTicket } from './steam';
 
 /** The first screen of every visit: it ends only with an open session, and every fault on the way leads somewhere. */
@@ -199,6 +199,8 @@ class StartScreen implements Gate {
   // The city's connection
 
   async connect(): Promise<void> {
+    // Whoever comes through the portal sees its light instead.
+    if (!this.crossing) this.shots();
     this.root.innerHTML = waitBox(t('net.connecting'));
     const watch = this.watch?.id ?? null;
     try {
@@ -239,6 +241,8 @@ class StartScreen implements Gate {
   // The gate
 
   open(): void {
+    // One that still comes would only flash.
+    this.picture = -1;
     this.root.className += ' out';
     this.root.addEventListener('transitionend', () => this.root.remove());
     // A hidden page has no transitions.
@@ -401,18 +405,14 @@ class StartScreen implements Gate {
   async #show(index: number): Promise<void> {
     const picture = START_PICTURES[index] ?? START_PICTURES[0];
     this.root.classList.add('ufk-shots');
-    const address = await pictureAddress(picture);
-    // Shown in one piece, once it is ready to be.
-    await Object.assign(new Image(), { src: address })
-      .decode()
-      .catch(() => {});
-    if (index !== this.picture) return;
-    this.root.style.setProperty('--shot', `url("${address}")`);
+    // Without it the hearth's light stays.
+    const come = await loadStartPicture(picture).then(
+      () => true,
+      () => false,
+    );
+    if (!come || index !== this.picture) return;
+    this.root.style.setProperty('--shot', `url("${picture.address}")`);
     this.root.dataset.cap = t(picture.cap);
-    // Whoever is on his way into the city sees no other.
-    await loadPicture().catch(() => {});
-    const next = START_PICTURES[(index + 1) % START_PICTURES.length];
-    if (next && this.root.querySelector('form button:enabled')) void pictureAddress(next);
   }
 }
 
