@@ -54,8 +54,9 @@ function keptPictures(): number {
 
 test.each(['en', 'tr'] as const)('a new visitor gets the game without an error (%s)', async (lang) => {
   const { page, complaints } = await openPage(browser, `${inject('url')}/`, { ...SCREEN, lang });
-  // The splash goes when the start screen stands.
+  // The splash goes when the start screen stands, and the picture of the city follows.
   await page.waitForSelector('#boot', { state: 'detached' });
+  await page.waitForSelector('#start[data-cap]');
   expect(complaints).toEqual([]);
   await page.context().close();
 });
@@ -72,6 +73,20 @@ test('a browser that knows no map of the files gets the game, too', async () => 
   await page.waitForSelector('#start form');
   expect(await page.innerText('body')).not.toContain('There was none.');
   await context.close();
+});
+
+test('every icon that the page and its manifest name is there', async () => {
+  const { page } = await openPage(browser, `${inject('url')}/`, DARK);
+  const types = await page.evaluate(async () => {
+    const links = [...document.querySelectorAll<HTMLLinkElement>('[rel=icon], [rel=apple-touch-icon]')];
+    const { href } = document.querySelector('[rel=manifest]') as HTMLLinkElement;
+    const { icons } = (await (await fetch(href)).json()) as { icons: { src: string }[] };
+    const files = [href, ...links.map((link) => link.href), ...icons.map(({ src }) => new URL(src, href).href)];
+    const answers = await Promise.all(files.map((file) => fetch(file)));
+    return answers.map(({ headers }) => headers.get('content-type'));
+  });
+  expect(types).toEqual(['application/manifest+json', 'image/png', 'image/png', 'image/webp', 'image/webp']);
+  await page.context().close();
 });
 
 test('a lord founds his city, comes back to it without a password, and leaves', async () => {
