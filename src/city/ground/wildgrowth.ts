@@ -1,4 +1,5 @@
 import {
+  AdditiveBlending,
   type BufferGeometry,
   type InstancedMesh,
   type Material,
@@ -7,6 +8,9 @@ import {
   type Vector3,
 } from 'three';
 import { inLand, withGroundDetail } from '../../art/models/detail';
+import { LandLook } from '../../art/models/landlook';
+import { zoneCentre, zoneOutline } from '../../core/map/zonegeo';
+import { getLowGfx } from '../../settings/gfx';
 import { inSlices } from '../../settings/slices';
 import type { CityView } from '../city';
 import { voidVeil } from '../gates/voidveil';
@@ -16,8 +20,17 @@ import { addDeco, decoMesh } from './deco';
 import { type Planting, plantLand, plantPond } from './planting';
 import { openToHeroes } from './sight';
 import { type Pond, type Site, spotAt, wildLands, wildPonds, wildSites } from './wildlands';
-import { BUSH_DIST, GRASS_DIST, seenUpTo } from './wildplan';
-import { cityForm, driftGeometry, joinForms, type Piece, paleForm, patchGeometry } from './wildshapes';
+import { BUSH_DIST, GRASS_DIST, HOME_CRACKS, seenUpTo } from './wildplan';
+import {
+  cityForm,
+  driftGeometry,
+  fadingGeometry,
+  joinForms,
+  type Piece,
+  paleForm,
+  patchGeometry,
+  softPatchGeometry,
+} from './wildshapes';
 
 /** Dresses the land outside the walls once the city stands: a little in each frame. */
 
@@ -119,19 +132,18 @@ interface Patch extends DecoItem {
   readonly rz: number;
 }
 
-const patchLook = (opacity: number): MeshLambertMaterial =>
-  new MeshLambertMaterial({
-    transparent: true,
-    opacity,
-    depthWrite: false,
-    polygonOffset: true,
-    polygonOffsetUnits: -2,
-  });
+const FLAT = { transparent: true, depthWrite: false, polygonOffset: true, polygonOffsetUnits: -2 } as const;
 
 /** Ragged patches flat on the ground, as one mesh. */
-async function layPatches(view: CityView, patches: readonly Patch[], look: Material, order: number): Promise<void> {
+async function layPatches(
+  view: CityView,
+  patches: readonly Patch[],
+  form: BufferGeometry,
+  look: Material,
+  order: number,
+): Promise<void> {
   if (!patches.length) return;
-  const mesh = decoMesh(look, patchGeometry(), patches, false, ({ s, rz }, scale) => scale.set(s, 1, rz));
+  const mesh = decoMesh(look, form, patches, false, ({ s, rz }, scale) => scale.set(s, 1, rz));
   mesh.position.y = 0.016;
   mesh.renderOrder = order;
   await settle(view, mesh);
@@ -144,11 +156,33 @@ async function layGround(view: CityView, sites: readonly Site[], ponds: readonly
   const earth = sites.flatMap(({ place: { floor, room }, x, z }) =>
     floor === undefined ? [] : [{ x, z, s: 1.04 * room, rz: 0.96 * room, r: room, c: floor }],
   );
-  await layPatches(view, earth, inLand(withGroundDetail(patchLook(0.62)), view.land), -3);
+  const bare = new MeshLambertMaterial({ ...FLAT, opacity: 0.62, vertexColors: true });
+  await layPatches(view, earth, softPatchGeometry(), inLand(withGroundDetail(bare), view.land), -3);
   const water = ponds.flatMap(({ x, z, rx, rz, turn }) =>
     POND_RINGS.map(([grow, c]) => ({ x, z, s: grow * rx, rz: grow * rz, r: turn, c })),
   );
-  await layPatches(view, water, patchLook(0.96), -2);
+  await layPatches(view, water, patchGeometry(), new MeshLambertMaterial({ ...FLAT, opacity: 0.96 }), -2);
+}
+
+/** Metres over which cracks grow dim toward the edge of their ground. */
+const CRACKS_END = 14;
+
+/** Cracks that shine in the earth of some hunting grounds, as light over what is painted there; isles have their own. */
+async function openCracks(view: CityView): Promise<void> {
+  if (view.isle || getLowGfx()) return;
+  for (const zone of view.zones) {
+    const cracks = HOME_CRACKS[zone.id];
+    if (cracks === undefined) continue;
+    const land = new LandLook();
+    land.wear({ cracks, reach: 1e6 });
+    const light = { ...FLAT, color: 0x100800, vertexColors: true, blending: AdditiveBlending, fog: false } as const;
+    const look = inLand(withGroundDetail(new MeshLambertMaterial(light)), land);
+    const form = fadingGeometry(zoneCentre(zone), zoneOutline(zone, -CRACKS_END), zoneOutline(zone));
+    const mesh = decoMesh(look, form, [{ x: 0, z: 0, s: 1, r: 0 }], false);
+    mesh.position.y = 0.014;
+    mesh.renderOrder = -4;
+    await settle(view, mesh);
+  }
 }
 
 /** Light on the ground around fires and around what glows cold; it wakes with the street lamps. */
@@ -195,6 +229,7 @@ export async function growWilds(view: CityView, catalogue: Catalogue): Promise<v
   const planting: Planting = { plants: new Map(), drifts: [] };
   for (const land of wildLands(view, sites, ponds)) await inSlices(plantLand(land, planting));
   for (const pond of ponds) plantPond(pond, planting);
+  await openCracks(view);
   await layGround(view, sites, ponds);
   await raisePlants(view, nursery, planting);
   for (const site of sites) {

@@ -139,7 +139,7 @@ export const HOME_WILDS: readonly WildRecipe[] = [
     thick: 1.5,
     drifts: [3, 0xe8d8b0, 0xf0c84a],
   },
-  // Ashlands: basalt organs, burnt trees, cracks that glow
+  // Ashlands: basalt organs and burnt trees
   {
     woods: 0.56,
     span: 22,
@@ -155,10 +155,10 @@ export const HOME_WILDS: readonly WildRecipe[] = [
       ['korOtu', 0.3, 1.4, 2.2],
     ],
     open: [
-      ['lavCatlagi', 0.42, 1.1, 2.2],
-      ['korOtu', 0.3, 1.3, 2.2],
-      ['fumarol', 0.1, 0.9, 1.5],
-      ['kulCali', 0.18, 0.9, 1.4],
+      ['korOtu', 0.46, 1.3, 2.2],
+      ['kulCali', 0.26, 0.9, 1.4],
+      ['lavKaya', 0.16, 0.35, 0.8],
+      ['fumarol', 0.12, 0.9, 1.5],
     ],
     thick: 1.6,
   },
@@ -257,6 +257,9 @@ export const HOME_WILDS: readonly WildRecipe[] = [
   },
 ];
 
+/** What shines in the cracks of their earth. */
+export const HOME_CRACKS: Readonly<Record<number, number>> = { 3: 0xd04008, 5: 0x4a2496 };
+
 /** The rings around a city of the New Realm, from the inside out. */
 export const REALM_BELTS: readonly WildRecipe[] = [
   // Mist: silver firs, and willows by the water
@@ -325,7 +328,7 @@ export const REALM_BELTS: readonly WildRecipe[] = [
     thick: 2.2,
     drifts: [7, 0xf4fff0, 0x9ff0ff],
   },
-  // Dragons: basalt, burnt trees, glowing cracks
+  // Dragons: basalt and burnt trees
   {
     woods: 0.5,
     span: 24,
@@ -339,9 +342,8 @@ export const REALM_BELTS: readonly WildRecipe[] = [
       ['korOtu', 0.5, 1.4, 2.4],
     ],
     open: [
-      ['lavCatlagi', 0.36, 1.2, 2.3],
-      ['korOtu', 0.34, 1.3, 2.2],
-      ['lavKaya', 0.3, 0.4, 0.8],
+      ['korOtu', 0.6, 1.3, 2.2],
+      ['lavKaya', 0.4, 0.4, 0.8],
     ],
     thick: 1.6,
   },
@@ -474,9 +476,8 @@ export const ISLE_ASHLANDS: Readonly<Partial<Record<IsleBiome, WildRecipe>>> = {
       ['korOtu', 0.7, 1.4, 2.4, 0xc8a0ff],
     ],
     open: [
-      ['lavCatlagi', 0.3, 1.2, 2.3, 0xa8d8ff],
-      ['korOtu', 0.56, 1.3, 2.2, 0xc8a0ff],
-      ['kristalKume', 0.14, 0.4, 0.8, 0xf0c0ff],
+      ['korOtu', 0.8, 1.3, 2.2, 0xc8a0ff],
+      ['kristalKume', 0.2, 0.4, 0.8, 0xf0c0ff],
     ],
     thick: 1.6,
   },

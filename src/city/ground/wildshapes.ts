@@ -3,6 +3,7 @@ import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { DETAIL_MAT } from '../../art/models/detail';
 import { TAU } from '../../core/math';
 import { seededRandom } from '../../core/rand';
+import type { Point } from '../../core/types/hero';
 
 /** The shapes that the wild land is dressed with. */
 
@@ -81,16 +82,42 @@ function flatGeometry(points: readonly number[]): BufferGeometry {
   return form;
 }
 
-/** A ragged disc of about one metre's radius that lies on the ground. */
+/** The outline of a patch of about one metre's radius. */
+const RAGGED: readonly Point[] = Array.from({ length: 40 }, (_, i) => {
+  const a = (TAU * i) / 40;
+  const r = 0.95 + 0.03 * Math.sin(2 * a + 1) + 0.045 * Math.sin(3 * a + 4) + 0.025 * Math.sin(7 * a + 1);
+  return [r * Math.cos(a), r * Math.sin(a)];
+});
+
+/** The next point of an outline, round again after the last one. */
+const after = (outline: readonly Point[], i: number): Point => outline[(i + 1) % outline.length] ?? [0, 0];
+
+/** A ragged disc that lies on the ground. */
 export function patchGeometry(): BufferGeometry {
-  const segments = 40;
-  const rim = Array.from({ length: segments }, (_, i) => {
-    const a = (TAU * i) / segments;
-    const r = 0.95 + 0.03 * Math.sin(2 * a + 1) + 0.045 * Math.sin(3 * a + 4) + 0.025 * Math.sin(7 * a + 1);
-    return [r * Math.cos(a), 0, r * Math.sin(a)];
-  });
-  return flatGeometry(rim.flatMap((point, i) => [0, 0, 0, ...(rim[(i + 1) % segments] ?? []), ...point]));
+  const corner = ([x, z]: Point): number[] => [x, 0, z];
+  return flatGeometry(RAGGED.flatMap((at, i) => [0, 0, 0, ...corner(after(RAGGED, i)), ...corner(at)]));
 }
+
+/** Lies on the ground around a point, and fades out from an inner outline to an outer one of as many points. */
+export function fadingGeometry([x, z]: Point, inner: readonly Point[], outer: readonly Point[]): BufferGeometry {
+  const corners = inner.flatMap((near, i): (readonly [Point, number])[] => {
+    const [far, nextNear, nextFar] = [outer[i] ?? near, after(inner, i), after(outer, i)];
+    const middle: readonly [Point, number][] = [[[x, z], 1], [nextNear, 1], [near, 1]]; // biome-ignore format: a triangle a line
+    return [...middle, [near, 1], [nextNear, 1], [nextFar, 0], [near, 1], [nextFar, 0], [far, 0]];
+  });
+  const form = flatGeometry(corners.flatMap(([at]) => [at[0], 0, at[1]]));
+  const shades = corners.flatMap(([, alpha]) => [1, 1, 1, alpha]);
+  form.setAttribute('color', new Float32BufferAttribute(shades, 4));
+  return form;
+}
+
+/** The same, with a soft edge. */
+export const softPatchGeometry = (): BufferGeometry =>
+  fadingGeometry(
+    [0, 0],
+    RAGGED.map(([x, z]): Point => [0.62 * x, 0.62 * z]),
+    RAGGED.map(([x, z]): Point => [1.1 * x, 1.1 * z]),
+  );
 
 const BLOSSOMS = 32;
 
