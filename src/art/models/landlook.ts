@@ -240,6 +240,8 @@ export const LAND_MESH = /* glsl */ `
     float drift = sin( 1.5 * roof.x ) * sin( 1.7 * roof.y ) + 0.3 * sin( 4.3 * roof.x + roof.y ) * sin( 5.1 * roof.y );
     float lies = id < 1.5 ? 1.0 : 0.97 * smoothstep( 0.0, 0.2, drift + 0.1 );
     float snowy = id < 15.5 ? uLandSnow * landHere * lies * smoothstep( 0.3, 0.46, n.y ) : 0.0;
+    // Slabs in the ground show through it: white all over they would look like paper.
+    snowy *= 0.42 + 0.58 * smoothstep( 0.25, 0.6, vDetailPos.y );
     diffuseColor.rgb = mix( diffuseColor.rgb, vec3( 0.78, 0.86, 0.95 ), snowy );
   }
 #endif
