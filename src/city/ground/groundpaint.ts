@@ -300,21 +300,32 @@ function paintRoads(brush: Brush): void {
   for (const road of plain) wearRoad(brush, road);
 }
 
-/** Tufts and bare earth break the straight edges of the roads. */
+/** Whether a road runs over a point: rings lie around the city's middle, all others come from there. */
+function runsOver({ pts, w, ring }: RoadStroke, [x, z]: Point): boolean {
+  const [ex, ez] = pts.at(-1) ?? [0, 0];
+  const far = Math.hypot(ex, ez);
+  if (ring) return Math.abs(Math.hypot(x, z) - far) < w / 2;
+  return x * ex + z * ez > 0 && Math.abs(x * ez - z * ex) / far < w / 2;
+}
+
+/** Tufts and bare earth break the straight edges of the roads, but for those where another one crosses. */
 function roadEdges(brush: Brush): void {
   const { random, roads, moss } = brush;
-  for (const { pts, w, cob, ring } of roads) {
+  const tufts = [0.9, 1, 1.12].map((share) => moss.map((part) => Math.round(share * part)).join());
+  for (const road of roads) {
+    const { pts, w, cob, ring } = road;
+    const others = roads.filter((other) => other !== road);
     const inner = cob ? CITY_RADII.coreR + 0.5 : 10;
     for (const side of [-1, 1]) {
       const edge = offsetPolyline(pts, (side * w) / 2, ring);
       edge.forEach(([x, z], i) => {
-        if (Math.hypot(x, z) < inner) return;
+        if (Math.hypot(x, z) < inner || others.some((other) => runsOver(other, [x, z]))) return;
         const [mx, mz] = pts[i] ?? [x, z];
         const [ux, uz] = [(2 * (x - mx)) / w, (2 * (z - mz)) / w];
         if (random() < 0.75) {
           const out = (random() - 0.65) * 0.35;
-          const radius = 0.1 + 0.2 * random();
-          disc(brush, [x + ux * out, z + uz * out], radius, rgbaText(jitterColor(moss, random, 20), 0.9));
+          const tuft = tufts[Math.floor(3 * random())] ?? '';
+          blot(brush, [x + ux * out, z + uz * out], 0.18 + 0.3 * random(), tuft, 0.95);
         }
         if (random() < 0.4) {
           const at: Point = [x + ux * (0.15 + 0.3 * random()), z + uz * (0.15 + 0.3 * random())];
