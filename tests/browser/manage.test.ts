@@ -138,7 +138,7 @@ test('the list of heroes keeps its order while it is read, and finds names in an
   expect(seen).toEqual([true, true, true]);
 });
 
-test("a hero's sheet shows what a press has done while the pointer still rests there", async () => {
+test("the first hero's sheet is open, and shows what a press has done while the pointer still rests there", async () => {
   const sheet = (): Promise<string> =>
     page.evaluate(() => {
       window.ui.update(0.3);
@@ -148,7 +148,6 @@ test("a hero's sheet shows what a press has done while the pointer still rests t
     const { ui } = window;
     ui.s.treasury = 1e6;
     ui.act('tab', 'heroes');
-    ui.act('heroPick', String(ui.s.heroes[0]?.id));
   });
   const before = await sheet();
   await page.click('.hdet [data-act=gift]');

@@ -192,6 +192,13 @@ function markPicked(ui: Ui, picked: string): void {
   }
 }
 
+/** Where the sheet has its place beside the list, it shows the first hero until another one is picked. */
+function pickFirst(ui: Ui): void {
+  const tab = ui.windows.heroes;
+  const pane = ui.leftBody.querySelector('.hdet');
+  if (tab.heroPick < 0 && pane?.getClientRects().length) tab.heroPick = tab.heroOrder[0] ?? -1;
+}
+
 const panes = (ui: Ui): HTMLElement[] => [...ui.leftBody.querySelectorAll<HTMLElement>('.hlst, .hdet')];
 
 function buildList(ui: Ui, picked: string, card: boolean): void {
@@ -232,13 +239,13 @@ function renderHeroes(ui: Ui): void {
   const tab = ui.windows.heroes;
   ui.windows.manage.manageStatic = false;
   if (!ui.s.heroes.some(({ id }) => id === tab.heroPick)) tab.heroPick = -1;
-  const picked = tab.heroPick < 0 ? '' : String(tab.heroPick);
+  const pickedNow = (): string => (tab.heroPick < 0 ? '' : String(tab.heroPick));
   const card = protoOn('heroes');
-  if (!tab.heroesHtml || ui.cache.get(ui.leftBody) !== tab.heroesHtml) {
-    buildList(ui, picked, card);
-    if (card) bindSearch(ui);
-    return;
-  }
+  const anew = !tab.heroesHtml || ui.cache.get(ui.leftBody) !== tab.heroesHtml;
+  if (anew) buildList(ui, pickedNow(), card);
+  if (anew && card) bindSearch(ui);
+  pickFirst(ui);
+  const picked = pickedNow();
   markPicked(ui, picked);
   const now = performance.now();
   if (now - tab.heroRowsAt >= REFRESH_MS) {

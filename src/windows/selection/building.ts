@@ -186,9 +186,14 @@ function realmRows(city: City, type: string, level: number): string {
 function nextEffect(city: City, type: string, level: number): string {
   const plus = isRealm(city) ? variantPlus(type, level) : '';
   const effect = effectHere(city, type, level);
+  const idle = (type === 'house' && bedsFull(city, type)) || (plus && effect === effectHere(city, type, level - 1));
+  return [idle ? '' : effect, plus && `✦ ${plus}`].filter(Boolean).join(' ');
+}
+
+/** In a line and colour of its own: it is no gain. */
+function bedsWarning(city: City, type: string): string {
   const full = bedsFull(city, type);
-  const idle = (type === 'house' && full) || (plus && effect === effectHere(city, type, level - 1));
-  return [idle ? '' : effect, plus && `✦ ${plus}`, full].filter(Boolean).join(' ');
+  return full && `<div class="warn">${full}</div>`;
 }
 
 function aboutText(city: City, type: string): string {
@@ -265,11 +270,20 @@ function cardWork(ui: Ui, facts: Facts): string {
   return `${bar}${awayNote(ui, facts)}${cxDesc(workNote(facts))}${hurry && `<div class="acts keep">${hurry}</div>`}`;
 }
 
+function cardNext(city: City, { plot, type, level, max, build, time }: Facts): string {
+  if (level >= max || build) return '';
+  const next = level + 1;
+  const gain = nextEffect(city, type, next);
+  const words = `▲ ${levelLabel(next)}${gain && `: ${gain}`} <span class="muted">· ⏱ ${time}</span>`;
+  const picture = housePicture(city, '', type, next, city.plots[plot]?.focus);
+  return `<div class="cxnext">${picture}<div>${words}${bedsWarning(city, type)}</div></div>`;
+}
+
 export function plotPanelK(ui: Ui, plot: number): string {
   const facts = factsOf(ui, plot);
   if (!facts) return '';
   const { s } = ui;
-  const { type, level, max, name, icon, cap, build, time, extra } = facts;
+  const { type, level, max, name, icon, cap, build, extra } = facts;
   const star = level >= max ? '⭐ ' : '';
   const badges = [
     `<span>${star}${t('ui.plot.level', { n: level, max })}</span>`,
@@ -277,10 +291,6 @@ export function plotPanelK(ui: Ui, plot: number): string {
   ];
   const picture = housePicture(s, icon, type, build?.to ?? level, s.plots[plot]?.focus);
   const head = `<div class="hkh">${picture}<div><b class="nm">${name}</b><div class="hkb">${badges.join('')}</div></div></div>`;
-  const next =
-    level < max && !build
-      ? `<div class="cxnext">${housePicture(s, '', type, level + 1, s.plots[plot]?.focus)}<div>▲ ${levelLabel(level + 1)}: ${nextEffect(s, type, level + 1)} <span class="muted">· ⏱ ${time}</span></div></div>`
-      : '';
   const acts = extra.a && `<div class="acts keep">${extra.a}</div>`;
   const controls = ui.watching === null ? cardControls(ui, facts) + blockLine(s, facts) : '';
   const tiles = `<div class="cxg">${figures(s, facts, '').join('')}</div>`;
@@ -290,7 +300,7 @@ export function plotPanelK(ui: Ui, plot: number): string {
     controls,
     cardWork(ui, facts),
     seff(s, type, level),
-    next,
+    cardNext(s, facts),
     extra.top ?? '',
     acts ?? '',
     tiles,
@@ -340,7 +350,7 @@ function classicWork(ui: Ui, facts: Facts): string {
 function classicNext(city: City, { type, level, max, build }: Facts): string {
   if (level >= max) return `<div class="good">${t('ui.plot.maxLevel')}</div>`;
   if (build) return '';
-  return `<div class="nextlvl"><b>${t('ui.plot.nextLevel', { n: level + 1 })}</b> ${nextEffect(city, type, level + 1)}</div>`;
+  return `<div class="nextlvl"><b>${t('ui.plot.nextLevel', { n: level + 1 })}</b> ${nextEffect(city, type, level + 1)}${bedsWarning(city, type)}</div>`;
 }
 
 function plotPanelHtml(ui: Ui, plot: number): string {

@@ -155,7 +155,8 @@ function head(hero: Hero): string {
   const kind = CLASS_BY_ID[cls];
   const { icon, name, desc } = TRAITS[trait];
   // A title tells the class too.
-  const calling = rank > 0 ? `🎓 ${classTitle(cls, rank)}` : (kind?.name ?? '');
+  const calling = rank > 0 ? `🎓 ${classTitle(cls, rank)}` : `${kind?.icon ?? ''} ${kind?.name ?? ''}`;
+  const figure = figureHtml(hero, t('ui.hero.figTurn')) || `<i>${kind?.icon ?? ''}</i>`;
   const texts = [levelLabel(level), calling];
   const marked = [mark(icon, `<b>${name}</b><span>${desc}</span>`), ...honours(hero)];
   const icons = ICON_BADGE * marked.length + 2;
@@ -165,7 +166,7 @@ function head(hero: Hero): string {
   const [sign, sex] = heroSex(hero) === 'f' ? ['♀', t('wed.ui.female')] : ['♂', t('wed.ui.male')];
   const married = hero.sp ? ` title="${esc(t('wed.ui.married', { name: hero.sp }))}"` : '';
   const marks = `<span${married}>${nameBadges(hero)}</span>${stars(hero)} <small class="muted" title="${sex}">${sign}</small>`;
-  return `<div class="hkh"><i>${kind?.icon ?? ''}</i><div><b class="nm">${esc(hero.name)} ${marks}</b><div class="hkb" style="--w:${Math.ceil(width)}px">${badges}${marked.join('')}</div></div></div>`;
+  return `<div class="hkh">${figure}<div><b class="nm">${esc(hero.name)} ${marks}</b><div class="hkb" style="--w:${Math.ceil(width)}px">${badges}${marked.join('')}</div></div></div>`;
 }
 
 // How he fares
@@ -301,7 +302,7 @@ export function heroPanel(ui: Ui, hero: Hero, watch = false): string {
     buttonRow(buttons),
     `<div class="muted">${heroStatusText(s, hero, ui.serverNow())}${stateBadges(s, hero)}</div>`,
     warning(s, hero, ui.watching === null),
-    `<div class="hwv">${figureHtml(hero, t('ui.hero.figTurn'))}<div>${meters(s, hero)}</div></div>`,
+    `<div class="hwv">${meters(s, hero)}</div>`,
     figures(s, hero),
     belongings(s, hero),
     heroGear(s, hero, nextGear(s, hero, 'weapon'), nextGear(s, hero, 'armor')),
