@@ -151,7 +151,7 @@ export const pvp = {
   'pvp.a.record': '{w} {w#win#wins}, {l} {l#loss#losses} · best {best}',
   'pvp.a.next': '{n} {n#point#points} to {lg}',
   'pvp.a.prize': 'Season reward ({lg}): gold, +{fame} fame, +{honor} honor',
-  'pvp.a.prizeIf': 'It goes to whoever has fought this season.',
+  'pvp.a.prizeIf': 'The prize goes to whoever has fought this season.',
   'pvp.a.lastLg': 'last season {lg}',
   'pvp.a.team': 'Your arena team ({n}/{max})',
   'pvp.a.teamHint': 'One team both attacks and defends. Empty places fill with your strongest heroes at hand.',

@@ -151,7 +151,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.a.record': '{w} galibiyet, {l} yenilgi · en iyi {best}',
   'pvp.a.next': '{lg} için {n} puan',
   'pvp.a.prize': 'Sezon sonu ödülü ({lg}): altın, +{fame} ün, +{honor} şeref',
-  'pvp.a.prizeIf': 'Bu sezon savaşmış olanlara verilir.',
+  'pvp.a.prizeIf': 'Ödül, bu sezon savaşmış olanlara verilir.',
   'pvp.a.lastLg': 'geçen sezon {lg}',
   'pvp.a.team': 'Arena takımın ({n}/{max})',
   'pvp.a.teamHint': 'Aynı takım hem saldırır hem savunur. Boş yerleri eldeki en güçlü kahramanların doldurur.',
