@@ -156,7 +156,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.a.team': 'Arena takımın ({n}/{max})',
   'pvp.a.teamHint': 'Aynı takım hem saldırır hem savunur. Boş yerleri eldeki en güçlü kahramanların doldurur.',
   'pvp.a.back': '🩹 İlk iyileşecek olan {name}: {time} sonra.',
-  'pvp.a.empty': 'Yeni Diyar’ında henüz kimse yaşamıyor: kahramanları oraya Işınlanma Makinesi getirir.',
+  'pvp.a.empty': 'Yeni Diyar’ında henüz kimse yaşamıyor: kahramanları oraya Işınlanma Makinesi götürür.',
   'pvp.a.pickHint': 'En çok {n} kahramana dokun. Çıkarmak için yeniden dokun.',
   'pvp.a.edit': 'Düzenle',
   'pvp.a.done': 'Tamam',

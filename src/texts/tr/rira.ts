@@ -45,7 +45,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.hall.land': 'toprağına bir tesis',
   'rira.hall.mastery': 'demircilerinden daha iyi teçhizat (+{n})',
   'rira.hall.mission': 'aynı anda bir görev daha',
-  'rira.hall.sleep': '🌙 Hisar {lv}. seviyeden sonra sen yokken şehrini ücretsiz Uyku kalkanı korumaz. Haritada kalkan satılır.',
+  'rira.hall.sleep': '🌙 Hisar {lv}. seviyeden itibaren sen yokken şehrini ücretsiz Uyku kalkanı korumaz. Haritada kalkan satılır.',
   'rira.hall.opens': 'Açılanlar:',
   'rira.do.hall': 'Hisar’ı {lv}. seviyeye çıkar',
   'rira.do.zone': '{zone} keşfe hazır ›',

@@ -8,7 +8,7 @@ export const skin: Readonly<Record<string, string>> = {
   'skin.ui.open': 'Açık',
   'skin.ui.worn': '{n} kahraman giydi',
   'skin.ui.heroPays': 'kahraman öder',
-  'skin.ui.rich': 'şu an {max} kahramandan {n} tanesinin altını yetiyor',
+  'skin.ui.rich': 'şu an {max} kahramandan {n} kişinin altını yetiyor',
   'skin.ui.heroes': 'bu sınıftan {n} kahraman',
   'skin.ui.row': 'Görünüm',
   'skin.ui.next': 'sıradaki: {icon} {name} · 💰 {n}',

@@ -87,7 +87,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.chart.service': 'Hizmetler',
   'ui.chart.caption': 'son {n} dk · en yüksek {max}',
   'ui.mats.dropBy': '{mat}: {boss} düşürür',
-  'ui.mats.title': 'Bu malzemeler Yeni Diyar bosslarından düşer; robotlar ister, bir kısmıyla Atölye teçhizat döver',
+  'ui.mats.title': 'Bu malzemeler Yeni Diyar bosslarından düşer; robotlar için gerekir, bir kısmıyla Atölye teçhizat döver',
   'ui.plot.variantOf': '{name} binasının Yeni Diyar hâli',
   'ui.plot.ancientGate': 'Kadim Kapı',
   'ui.plot.ancientGateSub': 'Işınlanma Makinesi’nin yeri',

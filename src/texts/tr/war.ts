@@ -136,7 +136,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.danger.counted': '🎺 otomatik, hesaba katıldı: {list} (≤{gold} 💰, yalnız şehri kurtarırlarsa)',
   'war.danger.moves': '🎺 {list} (≤{gold} 💰)',
   'war.danger.theirs': '{n} akıncı, güçleri savunanların {times} katı → {part}',
-  'war.danger.alone': 'gücü sizinkinin {times} katı → {part}',
+  'war.danger.alone': 'gücü savunanların {times} katı → {part}',
   'war.danger.all': 'evde olan herkes savaşır',
   'war.danger.yours': '{n} kahraman; önce {names}',
   'war.danger.first': 'önce {names}',

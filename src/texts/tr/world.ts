@@ -81,7 +81,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.army.guest': 'şehrinde nöbette',
   'world.army.recallT': 'Ekibi geri çağır',
   'world.army.gather': 'toplanıyor · {time} sonra yola çıkar',
-  'world.army.rally': 'hızı akını açan belirler',
+  'world.army.rally': 'hızı ortak akını açan belirler',
   'world.army.shut': 'kalkanından geri döner',
   'world.army.rallyT': 'Ortak akını yalnız açan lord hızlandırabilir.',
   'world.army.late': 'hızlandırmak için geç',
