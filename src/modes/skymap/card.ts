@@ -134,7 +134,6 @@ interface KeepMoment {
   readonly left: string;
 }
 
-/** What the war for the keeps waits for, and how long still. */
 /** When the war's next moment comes, as it was known `keepsAt`, and what time it is. */
 function nextMoment({ now, state, win }: KeepOverview, keepsAt: number): { end: number; server: number } {
   const server = now + pageClock() - keepsAt;
@@ -147,6 +146,7 @@ export function momentPassed(keeps: KeepOverview, keepsAt: number): boolean {
   return server >= end;
 }
 
+/** What the war for the keeps waits for, and how long still. */
 function keepMoment(keeps: KeepOverview, keepsAt: number): KeepMoment {
   const { state } = keeps;
   const { end, server } = nextMoment(keeps, keepsAt);

@@ -70,9 +70,9 @@ type SkySelection =
   | { readonly k: 'keep'; readonly i: KeepIndex }
   | { readonly k: 'boss' };
 
-/** How far the middle of the view may leave the isles. */
 /** What has come to its moment is asked for anew, no more often than this. */
 const ASK_MS = 10_000;
+/** How far the middle of the view may leave the isles. */
 const PAN_MARGIN = 120;
 const FIT = 0.96;
 const ZOOM = { least: 0.8, most: 10, mine: 2.5, random: 2.2 } as const;
