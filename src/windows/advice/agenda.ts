@@ -446,7 +446,8 @@ function bestOf(all: Affairs, shown: string | undefined): Step[] {
   const isBeaten = old && best.slice(0, at).some((one) => one.cost > 0 && worthOf(one) > BETTER * worthOf(old));
   if (at > 0 && best[0]?.cost && !isBeaten) best.unshift(...best.splice(at, 1));
   const day = today(all.city);
-  const wanted = best.findIndex(({ label }) => !stepsBack(label, day));
+  // As long as there is anything to do he isn't told to look on.
+  const wanted = best.findIndex((one) => !isIdle(one) && !stepsBack(one.label, day));
   if (wanted > 0) best.unshift(...best.splice(wanted, 1));
   return best;
 }
