@@ -139,7 +139,7 @@ export const cityActions: ActionTable = {
       ui.select({ kind: 'plot', id: PORTAL_PLOT }, true);
       if (!ui.windows.side.sideFull) ui.act('sideInfo');
       // On a low screen the list begins below the edge.
-      ui.side.querySelector('[data-act="warpSend"]:enabled')?.scrollIntoView({ block: 'center' });
+      ui.side.querySelector('[data-act="warpAll"], [data-act="warpSend"]:enabled')?.scrollIntoView({ block: 'center' });
     },
   },
 

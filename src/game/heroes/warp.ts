@@ -190,21 +190,23 @@ export const nextToCross = ({ heroes }: City): Hero | undefined =>
     .sort((a, b) => b.level - a.level || b.xp - a.xp)[0];
 
 /**
- * Who crosses next: whoever was told to, else the strongest whom the treasury can send, else the one who costs least. Newcomers
- * of a famous city have the level, but neither the weapons nor the runes, and would only fall there.
+ * In the order in which they cross: whoever was told to, then the strongest, and last of all who would leave his family. Newcomers of
+ * a famous city have the level, but neither the weapons nor the runes, and would only fall there.
  */
+export function inLine(home: City, heroes: readonly Hero[]): Hero[] {
+  const rank = (hero: Hero): number => (hero.warpNow ? 2 : hearthResident(home, hero) ? 0 : 1);
+  return heroes
+    .map((hero) => ({ hero, rank: rank(hero), score: heroScore(home, hero) }))
+    .sort((a, b) => b.rank - a.rank || b.score - a.score)
+    .map(({ hero }) => hero);
+}
+
+/** Who crosses next: the first whom the treasury can send, else the one who costs least. */
 export function nextSettler(home: City): Hero | undefined {
   const rich = { ...home, warpReady: 0, treasury: Number.MAX_SAFE_INTEGER };
   const ready = realmHeroes(home).filter((hero) => !hero.stay && warpCheck(rich, hero) === null);
-  const told = ready.find(({ warpNow }) => warpNow);
-  const paid = ready.filter((hero) => warpFee(home, hero) <= home.treasury);
-  // By himself nobody would leave his family.
-  const free = paid.filter((hero) => !hearthResident(home, hero));
-  if (told) return told;
-  const [strongest] = (free.length > 0 ? free : paid)
-    .map((hero) => ({ hero, score: heroScore(home, hero) }))
-    .sort((a, b) => b.score - a.score);
-  return strongest?.hero ?? ready.at(-1);
+  const paid = ready.filter((hero) => hero.warpNow || warpFee(home, hero) <= home.treasury);
+  return inLine(home, paid)[0] ?? ready.at(-1);
 }
 
 /** Heroes who would cross if the store held a Ley Crystal. */

@@ -126,6 +126,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.founders': 'heroes cross from Lv {lv} on. Nearest: {name}, Lv {have}',
   'rira.now.people': 'Heroes here: {have} of {need}',
   'rira.now.charge': '{n} heroes wait for the Warp Machine. A level higher it is ready after {next} minutes instead of {now}.',
+  'rira.now.bossFirst': 'The old city’s heroes fight {boss} before anybody crosses.',
   'rira.now.more': 'More heroes from the old city would help.',
   'rira.now.siege': 'A lord may besiege the city in {time}; the clock stands still while you are away',
   'rira.now.sand': 'Build faster: Hourglass Sand',

@@ -125,6 +125,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.founders': 'Sv {lv} ve üstü kahramanlar geçebilir. En yakını: {name}, Sv {have}',
   'rira.now.people': 'Şehirdeki kahramanlar: {have}/{need}',
   'rira.now.charge': '{n} kahraman Işınlanma Makinesi’ni bekliyor. Bir seviye üstü {now} yerine {next} dakikada dolar.',
+  'rira.now.bossFirst': 'Önce {boss}: eski şehrin kahramanları onunla dövüşmeden kimse geçmez.',
   'rira.now.more': 'Eski şehirden yeni kahramanlar gelse iyi olur.',
   'rira.now.siege': 'Bir lord {time} sonra şehri kuşatabilir; sen yokken saati durur',
   'rira.now.sand': 'İnşaatı hızlandır: Zaman Kumu',

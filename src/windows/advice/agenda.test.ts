@@ -40,11 +40,11 @@ import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
 import { bestMission, deeds, improve, spoils } from './deeds';
-import { missingGold, toCastle, visitsLeft } from './goalplan';
+import { castleLine, crossers, missingGold, toCastle, toGrow, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons, remedies } from './remedies';
 import { enterRoom, noteHosts } from './rooms';
-import { cheerUp, ordinaryKinds, priced, type Step } from './steps';
+import { cheerUp, isIdle, ordinaryKinds, priced, type Step } from './steps';
 
 function at(goal: string, treasury: number): City {
   const city = newCity(5);
@@ -959,6 +959,9 @@ test('an old city that has reached all names its next land, and saves for what c
   const king = spawnMonster(home, 'giantking', 90, far - 1, 80, 80, true);
   const barred = (): string => agendaOf(home).castle;
   expect(barred()).toMatch(/Bonebreaker Peaks: .*\d% of the strength they want for Ancient Giant King/);
+  // Beside a goal that asks for his next fall only the rest is said.
+  const { wait = null } = toGrow(home) ?? {};
+  expect(castleLine(home, wait, wait && { ...wait, line: '' })).toMatch(/Bonebreaker Peaks: 1 win so far/);
   expect(dispatchCommand(home, 0, 'zRule', [far - 1, 2, 0])).toBeFalsy();
   expect(barred()).toMatch(/ is closed: nobody fights Ancient Giant King/);
   dispatchCommand(home, 0, 'zRule', [far - 1, 0, 0]);
@@ -990,7 +993,12 @@ test('a city of the New Realm that everybody has left is settled again, and says
   Object.assign(realm, { rq: 3, treasury: 0 });
   realm.totals.arrived = SETTLERS;
   const ways = [home, realm].map((city) => keys(city)[0]?.split(':')[0]);
-  expect(ways).toEqual(['warp', 'warp']);
+  expect([...ways, crossers(home).length > 1]).toEqual(['warp', 'warp', true]);
+  // Whom the old city needs for a fight nobody sends over, neither one by one nor together.
+  const boss = spawnMonster(home, 'glutton', 5, 0, 80, 80, true);
+  Object.assign(home.zones[0] ?? {}, { bossKills: 0 });
+  expect([agendaOf(realm).wait?.line, crossers(home)]).toEqual([expect.stringMatching(/fight .* before/), []]);
+  boss.hp = 0;
   home.goods = {};
   expect(agendaOf(realm).wait?.line).toBe(t('game.rules.warpNoLey', { n: WARP_LEY }));
   for (const hero of home.heroes) hero.level = 40;
@@ -1178,5 +1186,9 @@ test('what he has passed over on two days gives way, until he presses it', () =>
   );
   noteTaken(first?.label ?? '');
   expect([leads('d'), leads('d')]).toEqual([first?.key, first?.key]);
+  // Who wants nothing of it still isn't told to look on.
+  for (const day of ['e', 'f']) for (const { label } of agendaOf(city).steps) notePassed(label, day);
+  city.daily = { day: 'f' };
+  expect(agendaOf(city).steps.map(isIdle)[0]).toBe(false);
   vi.unstubAllGlobals();
 });

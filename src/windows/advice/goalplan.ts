@@ -19,7 +19,7 @@ import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { canStillFall, worldBossMinLevel } from '../../game/defence/worldbosstick';
 import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
 import { lastScout, learnedFor, learnedTonight, visitsUntil } from '../../game/heroes/scouts';
-import { nextSettler, realmHeroes } from '../../game/heroes/warp';
+import { inLine, nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { moonKeepsOut } from '../../game/heroes/zonerules';
 import {
   bossAhead,
@@ -103,6 +103,8 @@ export interface Wait {
   /** The land for which heroes have to learn, and what the last of them has of that. */
   readonly land?: Step;
   readonly learned?: number;
+  /** How often he has to fall, when once isn't enough. */
+  readonly falls?: string;
   /** The ground of a boss who is due and may stay away. */
   readonly rare?: number;
   /** Who waits there: his fall can be prepared meanwhile, and the line says how near that is. */
@@ -286,22 +288,22 @@ function withoutChampion(home: City): City {
 export const settler = (home: City): Hero | undefined => nextSettler(withoutChampion(home));
 
 /**
- * Who can be sent together, as far as beds, crystals and gold go. The New Realm's first settlers may take all of that, later ones what
- * the old city doesn't feel.
+ * Who can be sent together, as far as beds, crystals and gold go, and nobody from a fight. The New Realm's first settlers may take all
+ * of that, later ones what the old city doesn't feel.
  */
-export function crossers(home: City, next = settler(home)): Hero[] {
+export function crossers(home: City): Hero[] {
   const { realm } = home;
-  if (!realm || !next) return [];
+  if (!realm || facesBoss(home)) return [];
   const missing = settlersMissing(realm);
   const beds = housingCap(realm) - realm.heroes.length - (realm.inbox?.length ?? 0);
   const most = Math.min(beds, Math.floor(goodCount(home, 'ley') / WARP_LEY), missing || beds);
   const ready = { ...home, warpReady: 0 };
+  const able = realmHeroes(withoutChampion(home)).filter(
+    (hero) => hero.warpNow || (!hero.stay && warpCheck(ready, hero) === null),
+  );
   let cost = 0;
-  // Those who wait for the machine already have the first places, then whoever comes next.
-  const rank = (hero: Hero): number => (hero.warpNow ? 2 : hero === next ? 1 : 0);
-  return realmHeroes(withoutChampion(home))
-    .filter((hero) => hero.warpNow || (!hero.stay && warpCheck(ready, hero) === null))
-    .sort((a, b) => rank(b) - rank(a))
+  // Those who wait for the machine already have the first places.
+  return inLine(home, able)
     .slice(0, Math.max(0, most))
     .filter((hero) => {
       cost += warpFee(home, hero);
@@ -312,12 +314,9 @@ export function crossers(home: City, next = settler(home)): Hero[] {
 /** The next heroes to cross to the New Realm. The gold for their way stays in the treasury until they have gone. */
 function toCross(home: City): Plan {
   const next = settler(home);
-  const faces = next && facesBoss(home);
-  if (!next || (faces && !next.warpNow)) return null;
-  const all = faces ? [] : crossers(home, next);
-  if (all.length > 0) return { step: sendOver(home, all) };
-  const way = sendOver(home, [next]);
-  return next.warpNow ? saving(home, way) : paid(home, way);
+  if (!next || (!next.warpNow && facesBoss(home))) return null;
+  const all = crossers(home);
+  return all.length > 0 ? { step: sendOver(home, all) } : saving(home, sendOver(home, [next]));
 }
 
 /** What it costs to send over all settlers whom the New Realm still lacks, one by one. */
@@ -469,7 +468,8 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   if (!state.unlocked) return forLand(toZone(city, z));
   const boss = bossOf(city, z);
   const count = need > 1 ? ` · ${state.bossKills}/${need}` : '';
-  const left = need > 1 ? ` · ${fallsLeft(state.bossKills, need)}` : '';
+  const falls = need > 1 ? fallsLeft(state.bossKills, need) : '';
+  const left = falls && ` · ${falls}`;
   if (!boss) {
     const about = { boss: zone.bossName, time: fmtClock(bossDue(city, z)) };
     const em = t('rira.em.bossIn', about) + count;
@@ -479,7 +479,7 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   }
   const found = isFought(boss) ? fightWait(city, boss) : dareWait(city, boss);
   const at = { act: 'focusMon', v: String(boss.id) };
-  const wait = { ...found, em: found.em + count, line: found.line + left, at };
+  const wait = { ...found, em: found.em + count, line: found.line + left, at, falls };
   const cost = bountyStep(city, z);
   let step: Step | null;
   if (wait.foe && !wait.foe.dared) {
@@ -629,9 +629,12 @@ function toWorldBoss(city: City): Plan {
 
 /** What bars the next castle level, or land after the last one, for a lord whose goal is about something else. */
 export function castleLine(city: City, castle: Wait | null, goal: Wait | null): string {
-  const { line = '', saves, at } = castle ?? {};
+  if (!castle || castle.line === goal?.line) return '';
+  const { saves, at, falls = '' } = castle;
+  // What the goal says of the same boss holds here, too; only he may have to fall more than once.
+  const line = at && at.v === goal?.at?.v ? falls : castle.line;
   // What gold is missing is said beside it.
-  const isSaid = !line || line === goal?.line || (saves !== undefined && !at);
+  const isSaid = !line || (saves !== undefined && !at);
   if (isSaid || city.plots[0]?.build) return '';
   const lv = hallLevel(city) + 1;
   return `${lv > TOP_HALL ? cityZones(city)[nextZone(city)]?.name : t('rira.sil.w', { lv })}: ${line}`;
@@ -712,14 +715,15 @@ function toSettlers(city: City): Plan {
   if (plan && 'step' in plan) return next?.warpNow ? { ...plan, wait: { em: '🌀', line: onTheWay(home, next) } } : plan;
   const about = { have: SETTLERS - settlersMissing(city), need: SETTLERS };
   const short = plan?.wait.saves !== undefined && home.treasury < plan.wait.saves;
-  const coming = next?.warpNow
-    ? onTheWay(home, next)
-    : ((next ? null : whyNobody(home)) ?? t('rira.now.people', about));
+  const held = next ? !plan && t('rira.now.bossFirst', { boss: bossThere(home, lastOpenZone(home)) }) : whyNobody(home);
+  const coming = next?.warpNow ? onTheWay(home, next) : held || t('rira.now.people', about);
   return waitFor(`🌀 ${about.have}/${about.need}`, short ? t('rira.now.fee', { line: plan.wait.line }) : coming);
 }
 
 /** With so much of the strength for it a fight is in reach, and a lord pays for the rest. */
 const IN_REACH = 0.8;
+/** Heroes who have fallen are back in a minute: meanwhile nobody else is sent away. */
+const STILL_IN_REACH = 0.7;
 /** All heroes are reckoned for it, and both cities ask twice a second: it holds for so many seconds. */
 const REACH_HOLDS = 10;
 const reached = new WeakMap<Monster, { readonly at: number; readonly near: boolean }>();
@@ -736,7 +740,7 @@ function facesBoss(city: City): boolean {
   const known = reached.get(boss);
   if (known && Math.abs(city.time - known.at) < REACH_HOLDS) return known.near;
   const { dared, dare } = bossDarePaid(city, boss, undefined);
-  const near = dared || dare.strength >= IN_REACH;
+  const near = dared || dare.strength >= (known?.near ? STILL_IN_REACH : IN_REACH);
   reached.set(boss, { at: city.time, near });
   return near;
 }
