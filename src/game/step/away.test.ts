@@ -197,12 +197,15 @@ describe('a night', () => {
       const city = newCity(1);
       city.heroes = [];
       settle(city, 1);
+      city.treasury = 1e5;
       city.taxRate = then;
       live(city, 50, 1000, trade);
       if (purse) live(city, 1, purse, trade);
       live(city, 9, 1000, trade);
       city.taxRate = now;
+      const { treasury } = city;
       const [report] = catchUp(city, HOUR_S, HOUR_S, false).cities;
+      expect(city.treasury).toBeGreaterThanOrEqual(treasury);
       return [report?.tax ?? 0, report?.sales ?? 0].map(Math.round);
     };
     const [tax = 0, sales = 0] = night(0.1, 0.1);
@@ -210,6 +213,7 @@ describe('a night', () => {
     expect(night(0.1, 0.3)).toEqual([3 * tax, sales - 2 * tax]);
     // Before the first shop stands, and after a boss's purse.
     expect(night(0.1, 0.05, 0)).toEqual([tax / 2, 0]);
+    expect(night(0.5, 0, 0)).toEqual([0, 0]);
     expect(night(0.3, 0.1, 500, 1e6)[0]).toBeCloseTo(tax, -1);
   });
 

@@ -1,6 +1,6 @@
 import { borrow } from '../../core/borrow';
 import { incomeAverages } from '../../core/formulas/cityrules';
-import { meanOf } from '../../core/formulas/income';
+import { meanOf, UPKEEP_INCOME_CAP } from '../../core/formulas/income';
 import type { City, IncomeRecord } from '../../core/types/city';
 import { taxYieldMul } from '../town/purse';
 import { CALM_MINUTES } from './alone';
@@ -20,7 +20,9 @@ function taxedNow(city: City, average: Averages): Averages {
   const trade = shop + service;
   const more = Math.min(trade, meanOf(city.incomeHist, (minute) => taxAt(rate, minute)) - tax);
   const left = trade > 0 ? 1 - more / trade : 1;
-  return { ...average, tax: tax + more, shop: shop * left, service: service * left };
+  // Where nobody can spend what he saves, there is less to pay upkeep and wages with.
+  const up = Math.min(average.up, UPKEEP_INCOME_CAP * (tax + more + trade * left));
+  return { ...average, tax: tax + more, shop: shop * left, service: service * left, up };
 }
 
 /** Gold a minute while nobody is there: that of calm minutes, and of the last ones of play while there are too few of them. */
