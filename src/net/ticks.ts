@@ -130,7 +130,8 @@ function liveOn(session: GameSession): void {
   if (now < trialAt) return;
   // Should it fail, the game goes on without it.
   session.trial = null;
-  session.trialAt = now + TRIAL.rest + TRIAL.more * root.heroes.length;
+  const heroes = citiesOf(root).reduce((n, city) => n + city.heroes.length, 0);
+  session.trialAt = now + TRIAL.rest + TRIAL.more * heroes;
   const end = now + Math.min(TRIAL.most, TRIAL.share * (now - trialAt));
   if (trial && !liveTrial(root, trial, () => performance.now() < end)) return;
   session.trial = trial ?? beginTrial(root);
