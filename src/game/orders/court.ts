@@ -1,3 +1,4 @@
+import { HOUSING_LIMIT } from '../../core/formulas/cityrules';
 import { isRecord } from '../../core/outside';
 import { COURT_TOWER_ORDER } from '../../core/tables/courtgrid';
 import type { CourtTeam } from '../../core/types/court';
@@ -97,7 +98,7 @@ export const courtOrders = {
   _kkWin: order({ win }, ({ root, s }, args) => courtWin(root, s, args.win)),
   _kkPay: asked({ gold: argPos }, ({ s }, { gold }) => courtPay(s, gold), done),
   _kkPrize: order(
-    { period: argInt, league: argInt, rank: argInt, heroes: ids(64) },
+    { period: argInt, league: argInt, rank: argInt, heroes: ids(HOUSING_LIMIT) },
     ({ s }, { period, league, rank, heroes }) => courtPrize(s, period, league || 0, rank || 0, heroes),
   ),
 };
