@@ -68,10 +68,11 @@ function isUnderWay(pid) {
  * @param {readonly string[]} words
  */
 async function buildGame(words) {
-  for (const [folder, pid = ''] of readdirSync('.').flatMap((name) => [/^dist-(\d+)$/.exec(name) ?? []])) {
-    if (folder && !isUnderWay(pid)) rmSync(folder, { recursive: true, force: true });
-  }
   const own = `dist-${process.pid}`;
+  for (const [folder, pid = ''] of readdirSync('.').flatMap((name) => [/^dist-(\d+)$/.exec(name) ?? []])) {
+    // In a container each build may have the same number.
+    if (folder && (folder === own || !isUnderWay(pid))) rmSync(folder, { recursive: true, force: true });
+  }
   /** @param {string} place */
   const into = (place) => ['--outDir', `${own}/${place}`, '--emptyOutDir', '--bypass-lock'];
   /** @param {string} place */
