@@ -176,7 +176,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.besides': '{what}, sıradaki iş için ayrılan {gold} dışında',
   'rira.now.kept': '{what}: gereken {cost} altın hazır',
   'rira.now.grow': 'Avlandıkça güçlenirler: gerisini seviyeler halleder.',
-  'rira.now.prices': 'Dükkân fiyatını %{n}’ye indir',
+  'rira.now.prices': 'Fiyatları %{n}’ye indir',
   'rira.now.pricesWhy': 'Kahramanların daha iyi teçhizatı daha çabuk alır; dükkânların her satıştan daha az kazanır.',
   'rira.now.gear': 'Teçhizat altını',
   'rira.now.gearFor': 'Teçhizat altını: {name}',

@@ -38,7 +38,7 @@ export const sky: Readonly<Record<string, string>> = {
   'sky.place.fare': 'Her kahramanın yolu eski şehre en az {fare} daha tutar; hazinede {left} kalır.',
   'sky.place.random': '🎲 Rastgele yer',
   'sky.place.here': '🌀 Buraya kur',
-  'sky.place.yes': '🌀 Evet, burada kurulsun',
+  'sky.place.yes': '🌀 Evet, kurulsun',
   'sky.place.ask': '{isle}: ikinci şehrin buraya kurulsun mu? Bedeli {cost}; seçim bir kez yapılır, kalıcıdır.',
   'sky.place.ok': '✓ Uygun yer',
   'sky.place.err.bounds': 'Haritanın dışı.',

@@ -16,7 +16,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.place.random': '🎲 Yer öner',
   'world.place.here': '🏰 Buraya kur',
   'world.place.ask': 'Şehrin buraya, {region} bölgesine kurulsun mu? Seçim bir kez yapılır, kalıcıdır.',
-  'world.place.yes': '🏰 Evet, burada kurulsun',
+  'world.place.yes': '🏰 Evet, kurulsun',
   'world.place.ok': 'Buraya şehir kurulabilir.',
   'world.place.terr': 'İlk toprak: {n} altıgen',
   'world.place.nores': 'kaynak yok',

@@ -92,9 +92,9 @@ function leagueTiles(win: PvpPanel, info: PvpState): string {
         title: t('pvp.a.next', { n: Math.max(0, start - rating), lg: leagueLabel(lg + 1) }),
       }),
     }),
-    cxStat('⚔️', t('proto.ar.wl'), `${w}/${l}`, { sub: t('proto.pv.best', { n: best }) }),
+    cxStat('⚔️', t('proto.ar.wl'), `${w}/${l}`, { sub: t('proto.pv.best', { n: String(best) }) }),
     cxStat('🎟️', t('proto.pv.tickets'), `${tickets}/${ARENA_TICKETS}`, { alert: tickets <= 0 }),
-    cxStat('📅', `⏳ ${left}`, t('proto.pv.season', { n: season }), {
+    cxStat('📅', `⏳\u00a0${left}`, t('proto.pv.season', { n: season }), {
       title: t('pvp.a.season', { n: season, time: left }),
     }),
     cxStat('🏆', t('proto.pv.prize'), `⭐${fame}`, {
