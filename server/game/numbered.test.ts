@@ -124,7 +124,8 @@ test.each([
     return [order(), order()];
   });
   if (what.includes('killed')) {
-    await until(() => deeds.every(([, { done }]) => done() > 0));
+    // Killed between a deed and its note, the server could tell him only that it had begun.
+    await until(() => deeds.every(([, { done }]) => done() > 0) && !count('numbered_calls WHERE answer IS NULL'));
     await game.kill();
     line.cut();
   }
