@@ -67,14 +67,20 @@ it('stands where a good part of the heroes hunt, however much land is open beyon
   Object.assign(root.zones[5] ?? {}, { unlocked: true });
   Object.assign(root.zones[6] ?? {}, { unlocked: true });
   Object.assign(root.zones[7] ?? {}, { unlocked: true });
-  for (const [there, place] of [
+  const far = [hunters(1, 5), hunters(7, 15)];
+  const picked = far.flat().map(({ id }) => id);
+  for (const [there, place, zr] of [
     [[hunters(1, 10), hunters(2, 20), hunters(5, 9), hunters(6, 2)], 2],
     [[hunters(1, 10), hunters(2, 20), hunters(5, 11), hunters(6, 2)], 5],
     [[hunters(0, 30), hunters(1, 2), hunters(2, 1)], 1],
-    // Under the moon only picked heroes go to the seventh.
-    [[hunters(1, 5), hunters(7, 15)], 6],
+    // Under the moon only picked heroes go to the seventh, unless their lord has opened it; nor does he let anybody in where he has closed.
+    [far, 6],
+    [far, 1, { 7: { m: 0 } }],
+    [far, 1, { 7: { ids: picked } }],
+    [far, 5, { 6: { m: 2 } }],
   ] as const) {
     root.heroes = there.flat();
+    Object.assign(root, { zr });
     expect(moonZone(root)).toBe(place);
   }
 });

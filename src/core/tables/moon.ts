@@ -106,11 +106,14 @@ export function moonScore(city: City, now: number): number {
 /** Share of a city's heroes without whom its creatures would stand about unslain. */
 const HUNTED_SHARE = 0.25;
 
-function huntersOf({ heroes }: City, zone: number): number {
+function huntersOf({ heroes }: City, zone: number, stay: readonly number[] = []): number {
   let n = 0;
-  for (const { xz, state } of heroes) if (xz === zone && state !== 'gone') n++;
+  for (const { id, xz, state } of heroes) if (xz === zone && state !== 'gone' && !stay.includes(id)) n++;
   return n;
 }
+
+/** Only picked heroes enter this far ground while it shines, unless their lord has lifted that or said otherwise. */
+const closes = ({ moonFree, zr }: City, zone: number): boolean => !moonFree && zr?.[zone]?.m === undefined;
 
 /**
  * Where the moon rises: over the best ground where enough heroes hunt, so that more land takes nothing from its lord, but never
@@ -121,17 +124,18 @@ function bestGround(city: City): number {
   const least = city.world === 1 ? 0 : 1;
   let best = -1;
   let most = -1;
-  // The far grounds close while it shines: whoever hunts there comes back to the best of the others.
+  // Where a far ground closes, whoever hunts there comes back to the best of the others.
   let back = 0;
   for (let i = zones.length - 1; i >= least; i--) {
     const zone = zones[i];
     if (!city.zones[i]?.unlocked || !zone || zone.shared) continue;
     if (zone.front || zone.wild) {
-      if (!city.moonFree) back += huntersOf(city, i);
+      if (closes(city, i)) back += huntersOf(city, i, city.zr?.[i]?.ids);
       continue;
     }
-    const hunters = huntersOf(city, i) + back;
-    back = 0;
+    const isShut = city.zr?.[i]?.m === 2;
+    const hunters = huntersOf(city, i) + (isShut ? 0 : back);
+    if (!isShut) back = 0;
     if (hunters > 0 && hunters >= HUNTED_SHARE * city.heroes.length) return i;
     if (hunters <= most) continue;
     best = i;
@@ -157,12 +161,12 @@ function scaleHealth(monster: Monster, factor: number): void {
   if (monster.zh !== undefined) monster.zh *= factor;
 }
 
-/** Says which grounds only picked heroes enter while it shines, unless their lord has lifted that. */
+/** Says which grounds only picked heroes enter while it shines. */
 function farGrounds(city: City): Words {
   const far = cityZones(city).filter(
-    ({ front, wild }, i) => (front ?? wild) && city.zones[i]?.unlocked && city.zr?.[i]?.m === undefined,
+    ({ front, wild }, i) => (front ?? wild) && city.zones[i]?.unlocked && closes(city, i),
   );
-  return far.length && !city.moonFree ? words` ${said('evz.log.far', { zones: listed(far.map(called)) })}` : '';
+  return far.length ? words` ${said('evz.log.far', { zones: listed(far.map(called)) })}` : '';
 }
 
 function openBloodMoon(city: City): void {
