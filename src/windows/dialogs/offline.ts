@@ -401,8 +401,6 @@ function cardBody(scene: Scene): string {
   return `${head}<div class="cxdcs">${time}${capped}</div>${aheadHtml(scene)}${better}${promiseLine(scene)}<div class="cxg">${tiles.join('')}</div>${newsHtml(scene)}${cxDesc(about)}${offlineTaleK(ui, report)}`;
 }
 
-const OWN_WAYS: readonly string[] = ['daily:', 'tab:missions'];
-
 /** What can be done about the gold of the time away, and where to go next. */
 function offers(scene: Scene): string {
   const { ui, report, skip, gold } = scene;
@@ -436,7 +434,8 @@ function offers(scene: Scene): string {
   const ownHome = !ui.watching && ui.s === home;
   const first = !skip && ownHome ? quickAction(home) : null;
   // Gifts, and the gold that can be had once more, have buttons of their own here.
-  const step = (double || redo) && first && OWN_WAYS.includes(first.v) ? null : first;
+  const isThere = first?.v === 'daily:' ? double || (redo && quests) : first?.v === 'tab:missions' && redo && board;
+  const step = isThere ? null : first;
   button('closeModal', t('ui.offline.continue'), { gold: !double && !redo && !step });
   if (step) button('onward', step.label, { v: step.v, gold: !double && !redo });
   if (redo) {
