@@ -795,7 +795,7 @@ test('no mission is worth a team that would be called away from a boss', () => {
   expect(bestMission(city)).toBeUndefined();
 });
 
-test('the strongest are sent nowhere while the boss before the next land is about to come', () => {
+test('the strongest are sent nowhere while the boss before the next land is about to come, or is being fought', () => {
   const city = grown('phoenixNest', 0);
   for (const site of city.plots) if (site.type) site.level = 5;
   Object.assign(city.plots[1] ?? {}, { type: 'lodge' });
@@ -814,6 +814,11 @@ test('the strongest are sent nowhere while the boss before the next land is abou
     [false, false],
     [true, true],
   ]);
+  // Whoever is in town for a potion goes back to him.
+  for (let i = 0; i < 8; i++) city.heroes.push(newHero(city, 28));
+  const boss = spawnMonster(city, cityZones(city)[3]?.boss ?? '', 38, 3, 80, 80, true);
+  boss.hp = 0.5 * boss.maxHp;
+  expect(sent(1)).toEqual([false, false]);
   noteAbyss();
 });
 
@@ -999,6 +1004,17 @@ test('a city of the New Realm that everybody has left is settled again, and says
   Object.assign(home.zones[0] ?? {}, { bossKills: 0 });
   expect([agendaOf(realm).wait?.line, crossers(home)]).toEqual([expect.stringMatching(/fight .* before/), []]);
   boss.hp = 0;
+  // Nobody is needed for one whose ground is closed, however near they are to a fight with him.
+  for (const [z, zone] of home.zones.entries()) Object.assign(zone, { unlocked: z < 5, bossKills: 0 });
+  home.heroes = home.heroes.map((hero) => ({ ...hero, weapon: 7, armor: 7 }));
+  const cross = (m: 0 | 2): boolean => {
+    home.zr = { 4: { m } };
+    home.monsters = [];
+    spawnMonster(home, cityZones(home)[4]?.boss ?? '', cityZones(home)[4]?.maxL ?? 1, 4, 80, 80, true);
+    return crossers(home).length > 0;
+  };
+  expect([cross(0), cross(2)]).toEqual([false, true]);
+  home.monsters = [];
   home.goods = {};
   expect(agendaOf(realm).wait?.line).toBe(t('game.rules.warpNoLey', { n: WARP_LEY }));
   for (const hero of home.heroes) hero.level = 40;

@@ -311,7 +311,7 @@ interface Affairs {
   readonly wish: Step | undefined;
   readonly wonder: Step | undefined;
   readonly heard: Heard;
-  /** His strongest are wanted where they are: a boss is about to be fought. */
+  /** His strongest are wanted where they are: a boss is being fought, or about to be. */
   readonly fights: boolean;
   /** He waits for long, and nobody is about to come. */
   readonly roams: boolean;
@@ -520,7 +520,7 @@ function affairsOf(city: City, goal: ShownGoal | null, look: Way) {
     wish: isMeant ? undefined : nextWish(city, due > 0),
     wonder: wonder(city),
     heard: hear(city, saving, kept),
-    fights: foe?.dared === true || awaited.some(({ rare }) => rare === undefined),
+    fights: foe?.dared === true || waits.some(({ fought }) => fought) || awaited.some(({ rare }) => rare === undefined),
     roams: long && awaited.length === 0,
     idle: (goal && !plan ? null : watch(city)) ?? lookOn(goal, look),
   };

@@ -100,6 +100,8 @@ export interface Wait {
   readonly at?: Way;
   /** The boss whom nobody fights, whether the heroes would, and whether it is strength that they lack. */
   readonly foe?: Foe & { readonly dared: boolean; readonly weak: boolean };
+  /** The boss of the farthest land is being fought: whoever is in town for a moment is wanted there again. */
+  readonly fought?: boolean;
   /** The land for which heroes have to learn, and what the last of them has of that. */
   readonly land?: Step;
   readonly learned?: number;
@@ -432,7 +434,7 @@ function fightWait(city: City, boss: Monster): Wait {
   // He is wounded, and nobody fights him just now.
   const key = city.heroes.some(({ target }) => target === boss.id) ? 'rira.now.bossHp' : 'rira.now.bossHurt';
   const line = t(key, { boss: cityZones(city)[boss.zone]?.bossName, pct });
-  return { em: t('rira.em.boss', { pct }), line };
+  return { em: t('rira.em.boss', { pct }), line, fought: boss.zone === lastOpenZone(city) };
 }
 
 /** He bars the way until he has fallen so often. */
@@ -739,8 +741,9 @@ function facesBoss(city: City): boolean {
   if (!boss || isFought(boss)) return boss !== undefined;
   const known = reached.get(boss);
   if (known && Math.abs(city.time - known.at) < REACH_HOLDS) return known.near;
-  const { dared, dare } = bossDarePaid(city, boss, undefined);
-  const near = dared || dare.strength >= (known?.near ? STILL_IN_REACH : IN_REACH);
+  const { dare } = bossDarePaid(city, boss, undefined);
+  // However strong they are, nobody goes where his lord lets nobody in.
+  const near = !whyAway(city, z, dare) && dare.strength >= (known?.near ? STILL_IN_REACH : IN_REACH);
   reached.set(boss, { at: city.time, near });
   return near;
 }
