@@ -3,7 +3,8 @@ import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** What a machine leaves beside the sources has a dot before its name, what a merge leaves another ending. */
-const MADE = /(^|\/)[^./][^/]*(?<!\.test)\.(m?js|ts|css|html|json|txt|svg|webp|png|jpe?g|glb|woff2|mp3|ogg|wav)$/;
+const MADE =
+  /(^|\/)[^./][^/]*(?<!\.test)\.(m?js|ts|css|html|json|webmanifest|txt|svg|webp|png|jpe?g|glb|woff2|mp3|ogg|wav)$/;
 
 /** @param {string} path */
 function filesOf(path) {
