@@ -4,7 +4,7 @@ import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
 import { statements } from '../statements';
 
-/** What players write to the developers. Whoever runs the server reads and answers it in the table itself. */
+/** What players write to the developers. Whoever runs the server reads and answers it by `npm run lord`. */
 
 const CATEGORIES: readonly unknown[] = ['idea', 'bug', 'bal', 'other'];
 const SHOWN = 30;

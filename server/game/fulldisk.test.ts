@@ -36,7 +36,8 @@ test('a lord hears that his city is not saved, and when it is again', async () =
   net.root.log.unshift({ t: 0, msg: 'Kept', kind: 'info' });
   net.due = 0;
   await vi.waitFor(() => expect(told).toEqual(['unsaved', 'ok']), 60_000);
-  expect(game.stored(id).log.some(({ msg }) => msg === 'Kept')).toBe(true);
+  // The save that was under way already may have been the first to find room.
+  await vi.waitFor(() => expect(game.stored(id).log.some(({ msg }) => msg === 'Kept')).toBe(true), 60_000);
   // The first error counts, not those that follow from it.
   expect(complaints.mock.calls.join()).toMatch(/disk is full/);
   complaints.mockRestore();
@@ -56,5 +57,15 @@ test('a lord whose city can’t be saved may leave the device all the same', asy
   expect(await signOut(net)).toBe(true);
   expect([net.closed, credentials.token]).toEqual([true, '']);
   clearDisk();
+  complaints.mockRestore();
+});
+
+test('whoever watches over the server hears that its store keeps nothing any more', async () => {
+  const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const health = async (): Promise<number> => (await fetch(`${game.url}/health`)).status;
+  game.db.exec('PRAGMA query_only = ON');
+  expect(await health()).toBe(500);
+  game.db.exec('PRAGMA query_only = OFF');
+  expect(await health()).toBe(200);
   complaints.mockRestore();
 });

@@ -3,7 +3,6 @@ import { gunzip } from 'node:zlib';
 import { HOUR_MS, MINUTE_MS } from '../../src/core/spans';
 import type { Database } from '../database';
 import { type Operation, type Operations, openOperations, ROUTES, sendJson } from '../http';
-import { statements } from '../statements';
 import { openAlliances } from './ally/ally';
 import { openMembers } from './ally/members';
 import { tiesOf } from './ally/ties';
@@ -30,6 +29,7 @@ import { openMoonBoard } from './ranks/moon';
 import { openRace } from './ranks/race';
 import { RACE_KEPT } from './ranks/racetables';
 import { openRanks } from './ranks/ranks';
+import { shared } from './shared';
 import { openSocial } from './social/social';
 import { sweepAll } from './sweeps';
 import { openTokens } from './token/tokens';
@@ -41,6 +41,8 @@ const FLAGS = { age: true, ax: true } as const;
 /** How often the rankings look whether a season or a moon is over, and the borders whether a castle has grown. */
 const RANKS_MS = 30_000;
 const unpack = promisify<Uint8Array, Buffer>(gunzip);
+/** Whoever watches over the server asks now and then, and others may ask as often as they like. */
+const HEALTH_MS = 5000;
 /** A whole city is much to write down. */
 const OWN_DATA = { most: 5, within: MINUTE_MS } as const;
 const ERROR_REPORTS = { most: 30, within: MINUTE_MS } as const;
@@ -53,9 +55,12 @@ function openServices(
   play: Play,
 ): Operations<'myData' | 'usageEvents' | 'forgetDevice' | 'pushToken' | 'errorReport'> {
   ROUTES.set('/api/flags', (_req, res) => sendJson(res, FLAGS));
-  // Whoever watches over the server hears whether its store answers.
-  const lords = statements(db).number('SELECT id FROM accounts LIMIT 1');
-  ROUTES.set('/health', (_req, res) => sendJson(res, { ok: lords() >= 0 }));
+  // It writes: a store on a full disk can still be read, and keeps nothing.
+  const health = shared(HEALTH_MS, () => {
+    db.exec('PRAGMA user_version = 1');
+    return { ok: true };
+  });
+  ROUTES.set('/health', (_req, res) => sendJson(res, health()));
 
   const ownData = openOwnData(db);
   const myData: Operation<'myData'> = async (who) => {

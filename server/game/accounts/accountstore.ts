@@ -103,7 +103,8 @@ export function openAccountStore(db: Database): AccountStore {
       'SELECT accounts.id, accounts.name FROM google_accounts JOIN accounts ON accounts.id = account WHERE subject = ?',
     ),
     joinGoogle: (subject, name) => join(subject, nameKey(name)),
-    add: (name, pass) => add(name, nameKey(name), pass, Date.now()),
+    // By itself a statement that answers a row doesn't tell that the disk had no room for it.
+    add: (name, pass) => db.transaction(() => add(name, nameKey(name), pass, Date.now()))(),
     remove: change('DELETE FROM accounts WHERE id = ?'),
     changePassword: (row, pass, but) =>
       db.transaction(() => {
