@@ -15,12 +15,11 @@ async function readSecret(): Promise<string> {
   process.stderr.write('New password: ');
   const unseen = new Writable({ write: (_chunk, _coding, done) => done() });
   const keyboard = createInterface({ input: process.stdin, output: unseen, terminal: true });
-  try {
-    return await keyboard.question('');
-  } finally {
-    keyboard.close();
-    process.stderr.write('\n');
-  }
+  const typed = await keyboard.question('').catch(() => null);
+  keyboard.close();
+  process.stderr.write('\n');
+  // Whoever breaks it off has thought better of it.
+  return typed ?? process.exit(1);
 }
 
 async function tell(folder: string, order: OwnerOrder): Promise<OwnerAnswer> {
