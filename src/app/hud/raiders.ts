@@ -9,6 +9,7 @@ import { leftBehind, mostFee, mostLoot } from '../../game/defence/raiddefence';
 import { asFoe, bossPower } from '../../game/online/blows';
 import { raidersOdds } from '../../game/online/odds';
 import {
+  bossKey,
   DEFAULT_MOVES,
   isRaidTarget,
   LOOTED_MS,
@@ -52,7 +53,7 @@ export function callChange(known: KnownOdds | undefined): string {
   if (!known) return '';
   const { mustered, call } = known;
   const { meet, first } = call;
-  const [without, called] = [raidersOdds(call.without), raidersOdds(call.called)];
+  const [without, called] = [call.odds, raidersOdds(call.called)];
   const [, n] = meet;
   const still = called === 2 && without === 2;
   // Those who have fallen may be up again by then: they can't be named yet.
@@ -61,7 +62,7 @@ export function callChange(known: KnownOdds | undefined): string {
   const how = n < 1 ? 'guards' : mustered ? 'first' : 'yours';
   const who = named && t(`war.danger.${how}`, { n, names: esc(up.map(({ name }) => firstName(name)).join(', ')) });
   // Where it stays open, the number says what the call is worth.
-  const [was, then] = [raidWord(call.without), raidWord(call.called)];
+  const [was, then] = [raidWord(call.without, without), raidWord(call.called)];
   const more = called === 1 && was === then && call.called < call.without;
   const worth = more && t('war.danger.then', { times: fmtDecimal(call.called) });
   const end = !mustered && (worth || (still ? t('war.danger.still') : then));
@@ -156,7 +157,7 @@ function bossRaid({ home }: GameUi, { me: to, bossIn }: WarState): Incoming[] {
     ...{ id: 0, kind: 'boss', state: 'out', from: 0, fromName: boss.name, to, toName: '', boss: tier },
     ...{ n, depart: arrive, arrive },
   };
-  return [{ march, id: `boss${tier}`, foe: boss.name, n, lords: 1, pw }];
+  return [{ march, id: bossKey(tier), foe: boss.name, n, lords: 1, pw }];
 }
 
 const bossOf = ({ march }: Incoming): MapBoss | undefined => MAP_BOSSES.find(({ tier }) => tier === march.boss);
@@ -223,7 +224,8 @@ export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
       ...(known.odds === 0 && { prize: known.prize }),
       ...(before && turns && known.odds && { late: turns }),
     };
-    const end = { odds: known?.odds, word: known && raidWord(known.times), stake, saves, text, deeds, ...sides };
+    const word = known && raidWord(known.times, known.odds);
+    const end = { odds: known?.odds, word, stake, saves, text, deeds, ...sides };
     if (boss) return { k, ...atHome(ui), icon: boss.icon, who, at, ...end };
     return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, since, ...end };
   });

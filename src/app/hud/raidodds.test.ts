@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { lerp } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
 import { MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
@@ -77,7 +78,9 @@ function playOut(life: Life): number[] {
     if (called) musterHeroes(city, 900);
     const equal = 1e6 / read(city, life, 1e6).times;
     const raids = Array.from({ length: 20 }, () => {
-      const mul = ((0.4 + 1.4 * draw()) * equal) / powerOf(party);
+      // How many meet a boss is open: only a weak or a great one leaves no doubt.
+      const [least, most] = boss ? [0.1, 2.4] : [0.4, 1.8];
+      const mul = (lerp(least, most, draw()) * equal) / powerOf(party);
       // Other bosses are hardier, and strike no softer; their march has tired them all.
       const hp = (boss?.hp ?? 0) * mul ** 2;
       const attackers = boss
@@ -114,6 +117,10 @@ test.each<[string, Life]>([
   ['who were called, and an alliance', { castle: 8, heroes: 24, raiders: 10, called: true, bonus: 0.2 }],
   ['who were called in a smaller city', { castle: 4, heroes: 12, raiders: 6, called: true }],
   ['whom a boss meets', { castle: 8, heroes: 24, raiders: Number.POSITIVE_INFINITY, boss: GOLEM }],
+  [
+    'of whom a boss may meet nearly all or hardly anybody',
+    { castle: 8, heroes: 60, raiders: Number.POSITIVE_INFINITY, boss: WYRM },
+  ],
   [
     'who were called before a greater one',
     { castle: 8, heroes: 24, raiders: Number.POSITIVE_INFINITY, boss: WYRM, called: true },

@@ -4,6 +4,7 @@ import { MINUTE_MS } from '../../core/spans';
 import type { Hero } from '../../core/types/hero';
 import { lordCalls } from '../../game/defence/muster';
 import {
+  ALL_AT_HOME,
   leastPrize,
   lootFactor,
   ownDefence,
@@ -11,7 +12,7 @@ import {
   raidOutlook,
   strongest,
 } from '../../game/defence/raiddefence';
-import { type Odds, raidersOdds, raidLeans, WOBBLE } from '../../game/online/odds';
+import { type Odds, openOdds, raidersOdds, raidLeans, WOBBLE } from '../../game/online/odds';
 import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
 import { firstStrike, helpersOf, type Incoming } from '../../windows/selection/siegecard';
@@ -45,6 +46,8 @@ export interface KnownOdds {
     readonly first: readonly Hero[];
     readonly without: number;
     readonly called: number;
+    /** The raiders' chance without it. */
+    readonly odds: Odds;
   };
   /** The share of the usual loot that they may carry off: who is much stronger gets less, in Raid Hour all get more. */
   readonly mul: number;
@@ -75,8 +78,8 @@ function steadyPrize(gold: number, read = 0): number {
 }
 
 /** The word for that: of one that may end either way, too, he reads how it will rather end. */
-export function raidWord(times: number): string {
-  const [odds, leans] = [raidersOdds(times), raidLeans(times)];
+export function raidWord(times: number, odds = raidersOdds(times)): string {
+  const leans = raidLeans(times);
   return t(odds === 1 && leans !== 1 ? `war.danger.leans.${leans}` : `war.danger.odds.${odds}`);
 }
 
@@ -106,15 +109,24 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   // What he has changed himself counts at once.
   const read = known?.moves === moves ? known.call : undefined;
   const { bonus = 0 } = war;
-  const end = (called: boolean, was?: number): number =>
-    steadyTimes(pw / (played * ownDefence(home, part, { raiders, guests, bonus, called, late: !awake })), was);
+  // In the last minute, too, heroes come and go: all of them may meet a boss, or hardly any.
+  const alone = !Number.isFinite(raiders);
+  const against = (called: boolean, share?: number): number => {
+    const late = !awake && (called || !alone);
+    const defence = ownDefence(home, part, { raiders, guests, bonus, called, late, ...(share && { home: share }) });
+    return pw / (played * defence);
+  };
+  const end = (called: boolean, was?: number): number => steadyTimes(against(called), was);
   const [usual, all] = [meet(false), meet(true)];
   const first = strongest(home).slice(0, NAMED);
   const without = end(false, read?.without);
   // Each stands as he has read it, but nobody is weaker for a call.
-  const call = { meet: all.meet, first, without, called: Math.min(without, end(true, read?.called)) };
-  const times = mustered ? call.called : call.without;
-  const odds = raidersOdds(times);
+  const called = Math.min(without, end(true, read?.called));
+  const [few, many] = ALL_AT_HOME;
+  const open = alone ? openOdds(against(false, few), against(false, many), read?.odds) : raidersOdds(without);
+  const call = { meet: all.meet, first, without, called, odds: open };
+  const times = mustered ? called : without;
+  const odds = mustered ? raidersOdds(called) : open;
   const worst = known && known.worst > odds ? known.worst : odds;
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
   // The more defend a city, the more its fall is worth: what he reads holds for all whom he may still call.

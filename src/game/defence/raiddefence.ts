@@ -203,6 +203,8 @@ const USUALLY_HOME = [0.05, 0.7] as const;
 const MOSTLY_HOME = (USUALLY_HOME[0] + USUALLY_HOME[1]) / 2;
 /** Seldom fewer of them are there when raiders come. */
 const SELDOM_FEWER = 0.08;
+/** Whoever comes alone meets all who are at home: seldom less than the first share of those who live here, or more than the last. */
+export const ALL_AT_HOME = [SELDOM_FEWER, USUALLY_HOME[1]] as const;
 
 /**
  * Power of the guards, and of as many heroes as usually meet so many raiders: what the lord has built, and his call to the wall,
@@ -224,10 +226,13 @@ export interface OwnDefence {
   readonly called: boolean;
   /** Whoever isn't home yet comes too late, and those who are will be there. */
   readonly late: boolean;
+  /** The share that is at home of those whom nobody has called, where it isn't the usual one. */
+  readonly home?: number;
 }
 
 /** Power that will meet raiders on their way, as the battle will count it: by then most wounds have healed. */
-export function ownDefence(city: City, part: RaidPart, { raiders, guests, bonus, called, late }: OwnDefence): number {
+export function ownDefence(city: City, part: RaidPart, against: OwnDefence): number {
+  const { raiders, guests, bonus, called, late, home = MOSTLY_HOME } = against;
   const share = homeShare(city, bonus);
   const power = (heroes: readonly Hero[]): number =>
     fieldPower(
@@ -239,7 +244,7 @@ export function ownDefence(city: City, part: RaidPart, { raiders, guests, bonus,
   const there = city.heroes.filter(late ? isHome : livesHere);
   const first = called ? strongest(city, there) : [];
   const others = there.filter((hero) => !first.includes(hero));
-  const n = roused(called || late ? there.length : MOSTLY_HOME * there.length, raiders, called);
+  const n = roused(called || late ? there.length : home * there.length, raiders, called);
   const near = (power(others) * Math.max(0, n - first.length)) / Math.max(1, others.length);
   const built = fieldPower(raidDefence(city, part, [], bonus, []).list);
   return built + (1 + share) * guests + power(first) + near;

@@ -29,6 +29,12 @@ const RAID = { held: 0.65, lost: 1.3, even: [0.85, 1.05] } as const;
 /** The raiders' chance, by how many times as strong they are, as the city's lord reads it. */
 export const raidersOdds = (times: number): Odds => (times >= RAID.lost ? 2 : times > RAID.held ? 1 : 0);
 
+/** The same where a few may meet them, or many: only what holds for both is sure. What he has read stands until it is clearly not so. */
+export function openOdds(few: number, many: number, read?: Odds): Odds {
+  const odds = (wobble: number): Odds => (wobble * few < RAID.even[0] ? 0 : wobble * many > RAID.even[1] ? 2 : 1);
+  return read !== undefined && read >= odds(1 / WOBBLE) && read <= odds(WOBBLE) ? read : odds(1);
+}
+
 /** For whom an open raid looks better: his city, nobody, the raiders. */
 export const raidLeans = (times: number): Odds => (times < RAID.even[0] ? 0 : times <= RAID.even[1] ? 1 : 2);
 

@@ -166,6 +166,8 @@ export function movesArg(value: unknown, side: 'att' | 'def'): string[] {
 /** Both sides know a party on its way by this name; all squads of a rally have one. */
 export const raidKey = ({ id, rally }: { readonly id: number; readonly rally?: number | undefined }): string =>
   rally === undefined ? `m${id}` : `r${rally}`;
+/** The same of a boss of the map. */
+export const bossKey = (tier: number): string => `boss${tier}`;
 
 /** What a city plays against a raid: the moves chosen `once`, for that one alone, or else those for all. */
 export function movesAgainst<Moves>(
