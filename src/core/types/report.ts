@@ -34,8 +34,8 @@ export interface CityReport {
   items: number;
   /** Heroes who have gained levels. */
   upN: number;
-  /** The first of them. */
-  ups: { name: string; from: number; to: number }[];
+  /** The first of them; a report of an older release knows only their names. */
+  ups: { id?: number; name: string; from: number; to: number }[];
   /** How often the city was plundered, and the gold that it lost by it. */
   raids?: number;
   lost?: number;

@@ -363,11 +363,10 @@ it('is worth as much to families and veterans in one piece as in parts', () => {
 it('reads as one absence, however often the city had to answer meanwhile', () => {
   const city = newCity(1);
   city.incomeHist = [{ tax: 10, shop: 0, service: 0, spent: 0, upkeep: 0 }];
-  const [hero] = settle(city, 1);
-  if (!hero) return;
+  // Two of one name are two heroes.
+  const heroes = settle(city, 2, (i) => ({ name: `Ada ${i}`, xpRate: 5000 }));
   const { time, treasury } = city;
-  const { level } = hero;
-  hero.xpRate = 5000;
+  const before = heroes.map(({ level }) => level);
   const away = () => catchUp(city, HOUR_S, 2 * HOUR_S, false, undefined, false);
   const parts = [away(), away()] as const;
   const plunder = { won: true, loot: { gold: 700, goods: {}, mats: {} } };
@@ -375,7 +374,8 @@ it('reads as one absence, however often the city had to answer meanwhile', () =>
   countRaid(parts[1], { ...plunder, won: false });
   const whole = joinReports(...parts);
   expect(whole).toMatchObject({ seconds: 2 * HOUR_S, away: 4 * HOUR_S });
-  expect(whole.cities[0]).toMatchObject({ since: time, tax: 1200, ups: [{ from: level, to: hero.level }] });
+  const risen = heroes.map(({ id, level: to }, i) => ({ id, name: 'Ada', from: before[i], to }));
+  expect(whole.cities[0]).toMatchObject({ since: time, tax: 1200, ups: expect.arrayContaining(risen), upN: 2 });
   expect(whole.cities[0]).toMatchObject({ raids: 2, lost: 1400 });
   expect(whole.cities[0]?.treasury).toBeCloseTo(city.treasury - treasury);
 });

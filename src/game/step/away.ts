@@ -184,7 +184,7 @@ function trainAway(city: City, report: CityReport, seconds: number): void {
     if (learned > 0) learn(city, hero, learned);
     if (hero.level <= from) continue;
     report.levels += hero.level - from;
-    report.ups.push({ name: firstName(hero.name), from, to: hero.level });
+    report.ups.push({ id: hero.id, name: firstName(hero.name), from, to: hero.level });
   }
   report.ups.sort((a, b) => b.to - b.from - (a.to - a.from) || b.to - a.to);
   report.upN = report.ups.length;

@@ -20,9 +20,12 @@ const FINDS = ['upkeep', 'pay', 'fares', 'stone', 'stoneG', 'dig', 'legendN', 'r
 
 /** Each hero once, from the level that he had at first. */
 function joinUps(before: CityReport['ups'], after: CityReport['ups']): CityReport['ups'] {
-  const later = new Map(after.map((up) => [up.name, up]));
-  const risen = before.map((up) => ({ ...up, to: later.get(up.name)?.to ?? up.to }));
-  return [...risen, ...after.filter(({ name }) => !before.some((up) => up.name === name))];
+  // Many share a first name.
+  const keyOf = ({ id, name }: CityReport['ups'][number]): number | string => id ?? name;
+  const later = new Map(after.map((up) => [keyOf(up), up]));
+  const risen = before.map((up) => ({ ...up, to: later.get(keyOf(up))?.to ?? up.to }));
+  const known = new Set(before.map(keyOf));
+  return [...risen, ...after.filter((up) => !known.has(keyOf(up)))];
 }
 
 function joinCities(before: CityReport | undefined, after: CityReport): CityReport {
