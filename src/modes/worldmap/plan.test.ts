@@ -255,6 +255,16 @@ test('who strikes through a shield can fell a nest, and is told so', () => {
   expect(endOf(map as unknown as WorldMapWindow, draft as MarchCompose, city)).toMatchObject({ odds: 2, deals: 1000 });
 });
 
+test('whoever calls a rally on a nest reads more gold than those who join it', () => {
+  const city = newCity(1);
+  city.heroes = [newHero(city, 60, 'warrior')];
+  city.incomeHist = [{ ...city.income, tax: 1000 }];
+  const map = { data: { nests: [{ id: 1, star: 5, hp: 1e6, max: 1e6, atk: 1 }] } } as unknown as WorldMapWindow;
+  const draft = { w: 0, ids: new Set(city.heroes.map(({ id }) => id)), to: 0, nest: 1 };
+  const gains = ['rally', 'join'].map((mode) => endOf(map, { ...draft, mode } as MarchCompose, city).gain);
+  expect(gains).toEqual([expect.stringContaining('40K–200K'), expect.stringContaining('36K–180K')]);
+});
+
 test('a second squad reads what the first will leave it, and nobody is warned of those who soon stand in the city again', () => {
   const city = newCity(1);
   city.heroes = Array.from({ length: 6 }, () => newHero(city, 40, 'warrior'));

@@ -29,7 +29,7 @@ import {
 import { fallenInVictory, heldOdds, oddsOf } from '../../game/online/odds';
 import { declareCost } from '../../game/online/pvp';
 import { nextChest, RACE_KINDS, raceSlot } from '../../game/online/race';
-import { DARK_NESTS, NEST_SPAN, NEST_STROKE, nestShare } from '../../game/online/season';
+import { DARK_NESTS, NEST_OPENER_BONUS, NEST_SPAN, NEST_STROKE, nestShare } from '../../game/online/season';
 import {
   DEAD_LOCK_MS,
   HURT_MS,
@@ -204,7 +204,8 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const beast = lair ?? giant;
   const income = steadyIncome(city);
   const spoils = lair && DARK_NESTS[lair.star - 1];
-  const [few, many] = NEST_SPAN.map((part) => fmtNum(rounded(part * (spoils?.mins ?? 0) * income)));
+  const full = (spoils?.mins ?? 0) * income * (mode === 'rally' ? 1 + NEST_OPENER_BONUS : 1);
+  const [few, many] = NEST_SPAN.map((part) => fmtNum(rounded(part * full)));
   const felled = spoils && t('plan.felled', { few, many });
   if (!beast?.atk || !ids.size) return {};
   const { max, atk } = beast;
