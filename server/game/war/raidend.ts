@@ -77,8 +77,10 @@ export function tellHisAlliance({ allied, nameOf }: WarDesk, to: number, att: st
 /** A raid that a shield has turned back, as its goal's lord reads of it. */
 export interface ShutOut {
   readonly foe: string;
-  readonly foeId: number;
-  readonly part: string | undefined;
+  readonly foeId?: number;
+  /** The boss that came, where it was no lord. */
+  readonly boss?: number;
+  readonly part?: string | undefined;
   readonly raid: string;
   readonly sleep: boolean;
   /** How many lords came together. */

@@ -1,6 +1,7 @@
 import { raidHourWindow } from '../../../src/core/calendar';
 import { MINUTE_MS } from '../../../src/core/spans';
 import { fieldPower } from '../../../src/game/battles/resolve';
+import { bossSign } from '../../../src/game/online/foes';
 import { SLEEP_HALL } from '../../../src/game/online/war';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
 import { aidRoad, heroesWith } from './aid';
@@ -84,7 +85,18 @@ export function marchesOf(war: WarRooms, account: number, now: number): WarMarch
   return [...own, ...threats.marches(account), ...marches.flatMap((more) => more(account))];
 }
 
-/** Hostile parties on their way to other members of the alliance; before a shield nobody needs help, nor against one of them. */
+/** Who comes for a lord, as his allies see it. */
+type Raider = Pick<WarMarch, 'id' | 'rally' | 'to' | 'toName' | 'fromName' | 'n' | 'arrive'>;
+
+/** The numbers of parties are above 0. */
+function bossBefore({ bosses, nameOf }: WarRooms, to: number): Raider[] {
+  const boss = bosses.coming(to, Date.now());
+  if (!boss) return [];
+  const { tier, arrive } = boss;
+  return [{ id: -1 - tier, to, toName: nameOf(to), fromName: bossSign(tier), n: 1, arrive }];
+}
+
+/** Who is on the way to strike other members of the alliance; before a shield nobody needs help, nor against one of them. */
 function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['allyIn']> {
   const { allied, trips, threats, world, parties } = war;
   const home = world.site(account);
@@ -94,11 +106,11 @@ function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['al
   };
   const mates = allied.members(allied.of(account)).filter((id) => id !== account);
   if (!mates.length) return [];
-  const lordly = trips
+  const lordly: Raider[] = trips
     .all()
     .filter((trip) => mates.includes(trip.to) && isHostile(war, trip))
     .map((trip) => marchOf(war, trip, 0));
-  return [...lordly, ...mates.flatMap(threats.marches)]
+  return [...lordly, ...mates.flatMap((mate) => [...threats.marches(mate), ...bossBefore(war, mate)])]
     .filter(({ to, arrive }) => !shutAt(war, to, arrive))
     .map(({ id, rally, to, toName, fromName, n, arrive }) => {
       const way = wayTo(to);
@@ -137,7 +149,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
   const caravans = war.caravans.flatMap((more) => more(account));
   const robbers = war.robbers.flatMap((more) => more(account));
   const marches = marchesOf(war, account, now);
-  const aid = ally && isRaided(marches, account) ? nearestAid(war, account) : undefined;
+  const aid = ally && (coming || isRaided(marches, account)) ? nearestAid(war, account) : undefined;
   return {
     me: world.site(account) ? account : 0,
     now,

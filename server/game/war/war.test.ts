@@ -3,7 +3,8 @@ import { HEARTH_BONUS } from '../../../src/core/calendar';
 import { cityMods } from '../../../src/core/formulas/citymods';
 import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { foundCourt } from '../../../src/game/court/court';
-import { BELL_MS, LOOTED_MS } from '../../../src/game/online/war';
+import { bossSign } from '../../../src/game/online/foes';
+import { BELL_MS, bossKey, LOOTED_MS } from '../../../src/game/online/war';
 import type { ReportList, WarReport } from '../../../src/net/records/reports';
 import type { WorldBossEntry } from '../../../src/net/records/world';
 import type { Sleeper } from '../../../tests/wire/lords';
@@ -196,6 +197,10 @@ test('a boss marches on to a lord who has raised his shield, can be met on its w
   const fay = await lords.add('Fayet');
   const net = await lords.wake(fay);
   await settle(fay, 620);
+  const friend = await lords.add('Friend');
+  const { news } = await lords.wake(friend);
+  await settle(friend, 680);
+  lords.ally('BOS', fay, friend);
   const change = async (fields: string): Promise<void> => {
     await game.play.close();
     game.db.prepare(`UPDATE map_bosses SET boss = json_set(boss, ${fields}) WHERE tier = 1`).run();
@@ -209,6 +214,10 @@ test('a boss marches on to a lord who has raised his shield, can be met on its w
   game.db.exec("UPDATE war_lords SET lord = '{' WHERE account = (SELECT id FROM accounts WHERE name = 'Dora')");
   await change("'$.rage', 1");
   await vi.waitFor(() => expect(net.news.last.war?.bossIn).toMatchObject({ tier: 1 }), 60_000);
+  // It is a raid like any other for her ally, too, and she reads whether he can be there in time.
+  const called = { to: fay.id, fromName: bossSign(1), way: expect.any(Number) };
+  await vi.waitFor(() => expect(news.last.war?.allyIn).toMatchObject([called]), 60_000);
+  expect(net.news.last.war?.aid).toBe(news.last.war?.allyIn?.[0]?.way);
   const shield = game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?) WHERE account = ?");
   shield.run(Date.now() + 1e9, fay.id);
   expect(await boss()).toMatchObject({ state: 'march', toName: 'Fayet' });
@@ -223,6 +232,8 @@ test('a boss marches on to a lord who has raised his shield, can be met on its w
   game.db.exec("UPDATE map_bosses SET boss = json_remove(boss, '$.march') WHERE tier = 0");
   await change(`'$.march.arrive', ${Date.now()}`);
   await vi.waitFor(() => expect(net.news.last.war?.bossIn).toBeUndefined(), 60_000);
+  // That her shield has held she reads as of any other raid.
+  await vi.waitFor(() => expect(net.news.last.war?.turned).toMatchObject([{ foe: bossSign(1), raid: bossKey(1) }]));
   const { state, rage = 0 } = (await boss()) ?? {};
   expect([state, rage > Date.now()]).toEqual(['idle', true]);
 });
@@ -246,6 +257,16 @@ test('the bell of a lord who is away rings once before a boss, too, and whom it 
   const shield = () => game.db.prepare("SELECT lord ->> 'kind' AS kind FROM war_lords WHERE account = ?").get(gul.id);
   await vi.waitFor(() => expect(shield()).toMatchObject({ kind: 'raided' }), 60_000);
   expect(orders()).toEqual(['_bell', '_raidHit']);
+});
+
+test('a boss whose goal has left the game goes home', async () => {
+  const lord = await lords.add('Leaverin');
+  await settle(lord, 700);
+  const march = JSON.stringify({ to: lord.id, depart: Date.now(), arrive: Date.now() + HOUR_MS });
+  game.db.prepare("UPDATE map_bosses SET boss = json_set(boss, '$.march', json(?)) WHERE tier = 2").run(march);
+  expect(await lord.ask('deleteAccount', { name: lord.name })).toEqual({});
+  const way = game.db.prepare("SELECT boss ->> '$.march' AS way FROM map_bosses WHERE tier = 2");
+  await vi.waitFor(() => expect(way.get()).toMatchObject({ way: null }), 20_000);
 });
 
 test('a server whose own clock is set back an hour keeps neither a city nor its lord waiting for it', async () => {

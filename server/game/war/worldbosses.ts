@@ -9,7 +9,7 @@ import { bossGold, healedBy, prizePart } from '../../../src/game/online/blows';
 import { bossSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import type { BossFall } from '../../../src/game/online/trips';
-import { marchSeconds } from '../../../src/game/online/war';
+import { bossKey, marchSeconds } from '../../../src/game/online/war';
 import type { WarState } from '../../../src/net/records/war';
 import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/net/records/world';
 import type { Database } from '../../database';
@@ -22,6 +22,7 @@ import { type Champion, type Champions, hardest, heirOf } from './champions';
 import type { WarDesk } from './desk';
 import { tollOf } from './might';
 import { fallOf, type OwnBosses } from './ownbosses';
+import { reportShutOut } from './raidend';
 import type { Point } from './road';
 import type { Strike } from './strikes';
 
@@ -204,9 +205,12 @@ function pay({ play, allied }: WarDesk, account: number, { tier, part, place, tr
   });
 }
 
+/** The lord on whom it marches hears of it, and all who may stand by him. */
+const tellGoal = ({ allied, told }: WarDesk, city: number): void => told(city, ...allied.members(allied.of(city)));
+
 /** The boss as it lies, when all who struck it have their prizes. */
 function fall(desk: LairDesk, tier: number, { march, ...boss }: Boss, last: number, now: number): Boss {
-  const { play, allied, nameOf, told, onBossFall, prize } = desk;
+  const { play, allied, nameOf, onBossFall, prize } = desk;
   // Some have deleted their accounts since.
   const places = ranking(boss).filter(([id]) => play.accounts.byId(id));
   const total = Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0));
@@ -219,7 +223,7 @@ function fall(desk: LairDesk, tier: number, { march, ...boss }: Boss, last: numb
     places: places.map(([id]) => id),
     dealt: boss.damage,
   };
-  if (march) told(march.to);
+  if (march) tellGoal(desk, march.to);
   const fallFor = fallOf(tier, places, nameOf);
   for (const [place, [id, dealt]] of places.entries()) {
     const trophy = place < MAP_BOSS_TROPHIES || id === last || dealt >= MAP_BOSS_SHARE * total;
@@ -239,7 +243,7 @@ function finFor({ fin }: Boss, account: number): { fin?: FinalRanking } {
 }
 
 function setOut(desk: LairDesk, tier: number, boss: Boss, now: number): void {
-  const { world, lords, allied, nameOf, told, keep, lair } = desk;
+  const { world, lords, allied, nameOf, keep, lair } = desk;
   const home = lair(tier);
   const far = ({ x, y }: Site): number => (home ? Math.hypot(x - home.x, y - home.y) : 0);
   const [target] = world
@@ -257,7 +261,7 @@ function setOut(desk: LairDesk, tier: number, boss: Boss, now: number): void {
   allied.say(0, 'wb.sys.march', news);
   const ally = allied.of(target.id);
   if (ally) allied.say(ally, 'wb.sys.incoming', { ...news, to: target.id });
-  told(target.id);
+  tellGoal(desk, target.id);
 }
 
 /** The boss as it strikes a city: the march has tired it. */
@@ -276,7 +280,7 @@ function wayOf({ world }: LairDesk, { march }: Boss, from: Point, now: number): 
 }
 
 function arrive(desk: LairDesk, tier: number, { march: way, ...stored }: Boss, now: number): void {
-  const { play, lords, battles, strike, told, keep } = desk;
+  const { play, lords, battles, strike, keep } = desk;
   const { loot, rage } = mapBoss(tier);
   const to = way?.to ?? 0;
   // He waits for his turn.
@@ -286,9 +290,12 @@ function arrive(desk: LairDesk, tier: number, { march: way, ...stored }: Boss, n
   const attack = { foe: tired.name, part: 'treasury' as const, attackers: [tired], kind: `wb${tier}` };
   play.together(() => {
     keep(tier, { ...boss, rage: now + rage });
-    if (loot && !lords.shielded(to, now)) strike(to, { ...attack, bossShare: loot, boss: tier, brief: { boss: tier } });
+    if (!loot || !desk.world.site(to)) return;
+    const { shield, kind } = lords.get(to);
+    if (shield <= now) strike(to, { ...attack, bossShare: loot, boss: tier, brief: { boss: tier } });
+    else reportShutOut(desk, to, { foe: tired.name, boss: tier, raid: bossKey(tier), sleep: kind === 'sleep' });
   });
-  told(to);
+  tellGoal(desk, to);
 }
 
 function entryOf(desk: LairDesk, tier: number, stored: Boss, account: number, now: number): WorldBossEntry | null {

@@ -5,6 +5,8 @@ import { newCity } from '../../core/state/newcity';
 import type { Told } from '../../core/types/news';
 import { newDesk, noteHeard } from '../../game/news/desk';
 import { isRead, Turns } from '../../game/news/turns';
+import { bossSign } from '../../game/online/foes';
+import { bossKey } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { helpFlag } from '../../windows/war/banners';
 import type { Shell } from '../context';
@@ -68,6 +70,10 @@ test('whom his shield has turned back he hears as it happens, with what that sav
   ui.view.battleNews = 'hit 1';
   onWar({ ui } as unknown as Shell, war, { ...war, turned: [] });
   expect(told.map(({ w }) => w)).toEqual([undefined, undefined, 0]);
+  // A boss goes by its name in his language.
+  const boss = [{ id: 5, foe: bossSign(3), raid: bossKey(3), lords: 1 }];
+  onWar({ ui } as unknown as Shell, { ...war, turned: boss }, war);
+  expect(spoken(told.at(-1)?.text ?? '')).toContain('World Eater turned back at your shield');
 });
 
 test.each([

@@ -8,6 +8,7 @@ import { clockText } from '../../core/timefmt';
 import type { ToldWay } from '../../core/types/news';
 import { knows } from '../../game/news/desk';
 import { flagTold } from '../../game/news/turns';
+import { foeCalled } from '../../game/online/foes';
 import { sentItems } from '../../game/town/newage';
 import { call } from '../../net/api';
 import type { WarMarch, WarState } from '../../net/records/war';
@@ -149,7 +150,7 @@ export function onWar({ ui }: Shell, war: WarState, before: WarState | null): vo
   }
   for (const { id, foe, raid, lords } of turned) {
     const gold = ui.dangers.spared.get(`in${raid}`) ?? 0;
-    const back = said('war.toast.turned', { foe: partyName(foe, lords) });
+    const back = said('war.toast.turned', { foe: lords > 1 ? partyName(foe, lords) : foeCalled(foe) });
     const text = gold > 0 ? words`${back} ${said('war.toast.saved', { gold })}` : back;
     // Whoever watches the battle that has brought him the shield would read there how it ends.
     const watches = ui.view.battleNews && { w: 0 as const };

@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { durationText, strikeText } from '../../core/timefmt';
 import { mayEnter } from '../../game/online/entry';
+import { foeName } from '../../game/online/foes';
 import { NEST_LORDS } from '../../game/online/season';
 import type { AllianceRecord } from '../../net/records/alliance';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
@@ -72,7 +73,7 @@ export function raidsHtml(v: AllianceView, war: WarState): string {
   const list = raids.map(({ to, toName, fromName = '?', n = 0, arrive, way = 0 }) => {
     const facts = t('ally.inc.sub', { n, time: strikeText(arrive - v.now) });
     const help = v.now + way < arrive ? btn(v, 'help', to, `🤝 ${t('ally.help')}`, { cls: 'green' }) : '';
-    return line('⚔️', `${esc(fromName)} → ${esc(toName)}`, facts, help, 'bad');
+    return line('⚔️', `${esc(foeName(fromName))} → ${esc(toName)}`, facts, help, 'bad');
   });
   return head(t('ally.inc.title')) + cxLines([...mine, ...list]);
 }

@@ -8,6 +8,7 @@ import { clockText, durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { lordCalls, MUSTER_SPARE_S } from '../../game/defence/muster';
 import { OWN_BATTLE_MS } from '../../game/news/turns';
+import { foeName } from '../../game/online/foes';
 import { MUSTER_MAX_S, RAID_HOUR_MUL, raidKey } from '../../game/online/war';
 import { sentItems } from '../../game/town/newage';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
@@ -190,7 +191,7 @@ function alliesBanners(war: WarState, now: number, brief: boolean, odds: OddsOf)
     if (told.has(key) || now + way >= arrive) continue;
     told.add(key);
     const text = t('ally.banner.allyIn', {
-      ...{ by: esc(fromName), foe: esc(toName) },
+      ...{ by: esc(foeName(fromName)), foe: esc(toName) },
       time: durationText(arrive - now),
     });
     const help = `<button class="btn sm gold" data-act="allyHelp" data-v="${to}">🤝 ${t('ally.help')}</button>`;

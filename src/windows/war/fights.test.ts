@@ -9,6 +9,7 @@ import { lordsLoot } from '../../game/online/war';
 import { dispatchCommand } from '../../game/orders/commands';
 import type { WarReport } from '../../net/records/reports';
 import { fightFromReport, raidDefenceLog } from './fights';
+import { warReportsHtml } from './reports';
 
 const ATTACKER = 'Ada & Söhne';
 
@@ -172,6 +173,15 @@ it('a robber reads what comes home to him, and whom a boss has plundered what hi
   const loot = { ...took, mats: {} };
   const boss = fightFromReport({ ...common, side: 'def', boss: 1, loot, fee: 5000, timeline: moves });
   for (const text of [boss.result, boss.epic?.sum?.gain]) expect(text).toMatch(/1,000 gold lost.*Wall Archers −5,000/);
+});
+
+it('a boss that has turned back at his shield hasn’t attacked his city', () => {
+  const report = { id: 1, time: 0, seen: false, side: 'def' as const, won: false, bounced: true, foe: '', boss: 3 };
+  const { title, result } = fightFromReport({ ...report, attName: '', defName: 'Ada' });
+  expect(title).toContain('World Eater came for your Treasury');
+  expect(result).toMatch(/Your shield turned World Eater away/);
+  expect(result).not.toMatch(/drove|fame/);
+  expect(warReportsHtml({ list: [report] }, 0, true)).toContain('Shielded');
 });
 
 it('a nest is watched in a den that fits its stars, and plunder is more than gold', () => {

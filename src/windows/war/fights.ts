@@ -174,11 +174,15 @@ function plunderWhy(report: WarReport): string {
 export const landWords = (n: number, attacked: boolean): Words =>
   said(`war.fight.land.${attacked ? 'won' : 'lost'}`, { n, h: SPOILS.ms / HOUR_MS });
 
+/** Whoever came for our city has found a shield before it. */
+const shutOutHtml = ({ sleep }: WarReport, foe: string): string =>
+  para('muted', t(`war.fight.${sleep ? 'sleepDef' : 'shieldDef'}`, { foe }));
+
 function raidOutcome(report: WarReport, attacked: boolean): string {
   const { won, bounced, mul = 1, attName, defName, land = 0, noneLeft } = report;
   const foe = esc(attacked ? defName : attName);
   if (bounced) {
-    if (!attacked) return para('muted', t(`war.fight.${report.sleep ? 'sleepDef' : 'shieldDef'}`, { foe }));
+    if (!attacked) return shutOutHtml(report, foe);
     return turnedLines(foe, report)
       .map((line) => para('muted', spoken(line)))
       .join('');
@@ -333,11 +337,13 @@ function bossFight(told: WarReport): BattleRecord {
       para('goldc', withFee(t('war.fight.heldFame', { fame: defenceFame() }), report));
   const helped = para(won ? 'bad' : 'good', t(won ? 'war.ep.subBossRaided' : 'war.ep.subBossHeld', { foe }));
   const met = bounced ? para('muted', t(apart ? 'wb.log.apart' : 'wb.fight.gone', { foe })) : fought;
-  const outcome = { att: met, def: struck, help: helped }[side];
+  const outcome = { att: met, def: bounced ? shutOutHtml(report, foe) : struck, help: helped }[side];
   const tables = attacked && timeline.length ? damageTables(report) : '';
   const { attDead = [], ownDead = attDead } = report;
   const lost = isHuntBoss(boss) ? hurtHtml(ownDead.length) : fallenHtml(report, false);
-  const title = t(attacked ? 'wb.fight.attTitle' : 'wb.fight.defTitle', { foe: attacked ? defName : attName });
+  const part = raidPartLabel('treasury');
+  const came = t(bounced ? 'war.fight.shutTitle' : 'wb.fight.defTitle', { foe: attName, part });
+  const title = attacked ? t('wb.fight.attTitle', { foe: defName }) : came;
   return {
     title: titleOf(report, title),
     ...sidesOf(report),

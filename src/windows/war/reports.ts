@@ -119,7 +119,7 @@ function bossRow(report: ReportBrief, now: number): string {
   const { name: foe } = mapBoss(boss ?? 0);
   const att = side === 'att';
   const fought = won ? tone('good', t('wb.rep.killed')) : tone('goldc', t('wb.rep.fought'));
-  const held = won ? tone('bad', t('war.rep.lost')) : tone('good', t('war.rep.held'));
+  const held = tone(bounced ? 'muted' : won ? 'bad' : 'good', t(raidOutcome(report, false)));
   const state = att ? (bounced ? tone('muted', t(apart ? 'war.rep.turned' : 'wb.rep.gone')) : fought) : held;
   const lost = att ? deadAtt : deadDef;
   const title = (helpTitle(report, foe) || t(att ? 'wb.rep.attack' : 'wb.rep.defense', { foe })) + players(report);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { HUNT_BOSS_FROM } from '../../core/calendar';
 import { spoken } from '../../core/said';
+import { bossSign } from '../../game/online/foes';
 import type { WarRally, WarState } from '../../net/records/war';
 import type { RaidEstimate } from '../../net/records/world';
 import { musterBanner } from './banners';
@@ -63,8 +64,12 @@ test.each([
   expect(spoken(lootWords({ gold: 1000, ...more } as unknown as RaidEstimate, false))).toBe(says);
 });
 
-test('a raid on an ally calls a lord for as long as his heroes can be there before it', () => {
-  const allyIn = [{ id: 3, to: 2, toName: 'Ada', fromName: 'Kara', arrive: 600_000, way: 400_000 }];
-  const flagged = (now: number): number => musterBanner({ me: 1, now, marches: [], allyIn }, now).length;
-  expect([0, 199_000, 200_000].map(flagged)).toEqual([1, 1, 0]);
+test.each([
+  ['a raid', 'Kara', 'Kara'],
+  ['a boss', bossSign(3), 'World Eater'],
+])('%s on its way to an ally calls a lord for as long as his heroes can be there before it', (_, fromName, named) => {
+  const allyIn = [{ id: 3, to: 2, toName: 'Ada', fromName, arrive: 600_000, way: 400_000 }];
+  const flags = (now: number) => musterBanner({ me: 1, now, marches: [], allyIn }, now);
+  expect([0, 199_000, 200_000].map((now) => flags(now).length)).toEqual([1, 1, 0]);
+  expect(flags(0)[0]?.text).toContain(`${named} raids our ally Ada`);
 });
