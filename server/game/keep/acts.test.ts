@@ -290,6 +290,14 @@ test.each([
   expect(war.squads).toEqual([]);
 });
 
+test('a guard who was sold, or has moved away, leaves his place to another hero before the war', async () => {
+  openPlanned(desk);
+  const guards = [1, 99].map((id) => ({ id, f: hero(id), hp: 1000 }));
+  war.posts.push({ id: 40, lord: 1, name: 'Ada', ally: OWNERS, keep: 1, zone: 0, heroes: guards });
+  for (const hear of onKept) hear({ now: { id: 1 } });
+  await vi.waitFor(() => expect(war.posts.flatMap(({ heroes }) => heroes.map(({ id }) => id))).toEqual([1]), 60_000);
+});
+
 test('whoever has fought for another alliance in this war guards no keep of his new one', async () => {
   const guard = () => guardActs(desk).guard(ada, { keep: 1, zone: 0, heroes: [1] });
   war.state = 'war';

@@ -7,6 +7,9 @@ import { calledIn, note, type Plans, type Siege } from './war';
 
 /** What happens without its lord: planned attacks set off, and the guards take up their arms. */
 
+/** A lord who plays is stored all the time, and each look reads his whole city. */
+const LOOK_MS = MINUTE_MS;
+
 type Joined = Plans['joined'][number];
 
 export interface Planned {
@@ -64,6 +67,8 @@ async function renew(desk: KeepDesk, account: number): Promise<void> {
     .flatMap(({ heroes }) => heroes.map(({ id }) => id));
   const found = await desk.play.look(account, { about: 'champions', ids, now: Date.now() });
   const there = found && new Set(found.known.map(([id]) => id));
+  // Their strength counts once there is a war.
+  if (desk.war().state === 'idle' && ids.every((id) => !there || there.has(id))) return;
   // Whoever is out or has died meanwhile fights as he was when he was sent; who has left his city guards nothing.
   desk.change(({ war }) => {
     const fighting = new Set(war.waves.flatMap(({ refs }) => refs.flat().map(([band]) => band)));
@@ -99,11 +104,24 @@ function sendDue(desk: KeepDesk, leaving: Set<number>, now: number): void {
 
 export function openPlanned(desk: KeepDesk): Planned {
   const leaving = new Set<number>();
+  const look = (account: number): void =>
+    void renew(desk, account).catch((error) => complain(`The guards of ${account}`, error));
+  /** When the guards of a lord were looked for last. */
+  const looked = new Map<number, number>();
+  // Whoever was sold or has moved away leaves his place to another hero long before the war.
+  desk.play.towns.onKept.push(({ now: { id } }) => {
+    const { state, posts } = desk.war();
+    const now = Date.now();
+    if (state !== 'idle' || !posts.some(({ lord }) => lord === id)) return;
+    if (Math.abs(now - (looked.get(id) ?? 0)) < LOOK_MS) return;
+    looked.set(id, now);
+    look(id);
+  });
   return {
     tick: (now) => sendDue(desk, leaving, now),
     refresh() {
       const lords = new Set(desk.war().posts.map(({ lord }) => lord));
-      for (const account of lords) renew(desk, account).catch((error) => complain(`The guards of ${account}`, error));
+      for (const account of lords) look(account);
     },
   };
 }

@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
 import type { PvpPush, PvpState } from '../../net/records/pvp';
 import { PvpPanel } from '../../windows/pvp/panel';
 import type { Shell } from '../context';
@@ -68,6 +70,18 @@ test('Battles opens where its number comes from', () => {
     undefined,
     undefined,
   ]);
+});
+
+test('whoever has sold a hero whom he had named for a battle can name another one', () => {
+  const realm = newCity(2, 1);
+  realm.heroes = [1, 2].map((id) => ({ ...newHero(realm, 60), id }));
+  const fields = [{ id: 7, kind: 'war', state: 'open', my: [1, 99] }];
+  const host = { root: { realm }, info: () => ({ fields }) };
+  const panel = new PvpPanel(host as unknown as ConstructorParameters<typeof PvpPanel>[0]);
+  panel.signFor(7);
+  panel.signPick(2);
+  // The server takes only those who are there.
+  expect(panel.sign?.ids).toEqual([1, 2]);
 });
 
 test('allies are asked for heroes where these are needed, and invited where they only may come', () => {

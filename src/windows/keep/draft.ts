@@ -1,5 +1,6 @@
 import { heroPower } from '../../core/formulas/heropower';
 import { t } from '../../core/i18n';
+import { presentHero } from '../../core/state/hero';
 import {
   DELVE,
   isKeepFocus,
@@ -57,8 +58,10 @@ type Opened = KeepDraft | null;
 
 /** Pressed again, the same button closes what it has opened. */
 function toggled(war: KeepWarPanel, draft: KeepDraft, same: (open: KeepDraft) => boolean = () => true): Opened {
-  const { draft: open } = war;
-  return open?.mode === draft.mode && open.keep === draft.keep && same(open) ? null : draft;
+  const { draft: open, realm } = war;
+  if (open?.mode === draft.mode && open.keep === draft.keep && same(open)) return null;
+  // Whoever has left the city since he was sent takes no place, and nobody could take him back.
+  return { ...draft, ids: draft.ids.filter((id) => realm && presentHero(realm, id)) };
 }
 
 function atGate(info: KeepOverview, mode: DraftMode, keep: KeepId, z: number | null): KeepDraft {

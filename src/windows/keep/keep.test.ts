@@ -57,6 +57,16 @@ it.each([
   expect(order).toHaveBeenCalledWith('oil', gate, expect.anything());
 });
 
+it('offers no place that a hero holds who has left the city since', () => {
+  const atk = { gate: 0, at: 5, tac: 'charge', focus: 'weak' } as const;
+  const guards = [{ keep: 0 as const, zone: 0, heroes: [1, 99] }];
+  const { war, press } = panel(overview({ guards, atk: [null, atk], join: { keep: 1, heroes: [2, 99] } }));
+  press('kgd', '0:0');
+  const posted = war.draft?.ids;
+  press('kjoin', '1');
+  expect([posted, war.draft?.ids]).toEqual([[1], [2]]);
+});
+
 it.each([
   ['idle', 'before the war', 0, 0],
   ['war', 'in it', 0, 0],

@@ -1,5 +1,6 @@
 import { fmtNum, t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
+import { presentHero } from '../../core/state/hero';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { signUpOpen } from '../../game/online/entry';
@@ -385,7 +386,10 @@ export class PvpPanel implements Asking {
   signFor(id: number): void {
     const info = this.host.info();
     const open = info?.fields.filter(({ state }) => state === 'open');
-    const my = open?.find((field) => signId(field) === id)?.my ?? [];
+    const { realm } = this;
+    const named = open?.find((field) => signId(field) === id)?.my ?? [];
+    // Whoever has left the city since takes no place: he isn't in the list, and nobody could take him back.
+    const my = named.filter((hero) => realm && presentHero(realm, hero));
     const next = { id, ...(!id && info && { week: info.weekly }), had: my, ids: [...my] };
     const same = this.sign?.id === id && this.sign.week === next.week;
     this.sign = same ? null : next;
