@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { WEEK_MS } from '../../../src/core/spans';
+import { KEEP_REWARDS } from '../../../src/core/tables/keep';
+import type { PvpResult } from '../../../src/game/orders/args';
 import type { KeepDesk } from './desk';
 import { newWar } from './garrison';
 import { openTreasury } from './treasury';
-import type { Siege } from './war';
+import { lordIn, type Siege } from './war';
 
 const [WLF, FOX] = [1, 2];
 
@@ -42,4 +44,38 @@ test('a keep’s treasury loses what its lords are paid each week, and nobody el
   expect([...paid.keys()]).toEqual([ada, bo, cem]);
   expect(all).toBeGreaterThan(0);
   expect(war.keeps[1].treasury + all).toBe(10_007);
+});
+
+test('whoever was thrown out in the war has the reward of those who took the keep, and isn’t told that it is his', () => {
+  const war = newWar();
+  Object.assign(war.keeps[1], { owner: WLF });
+  const [stays, outcast] = [11, 12];
+  for (const lord of [stays, outcast]) Object.assign(lordIn(war, lord), { ally: WLF, part: [false, true] });
+  const told: unknown[] = [];
+  const gifts = vi.fn();
+  type Pay = (account: number, prize: object) => void;
+  const order = (_: number, __: number, ___: string, { result }: { result: PvpResult }) =>
+    void told.push([result.tier, result.mins]);
+  const desk = {
+    play: {
+      owed: (_: string, pay: Pay) => pay,
+      standing: [],
+      accounts: { byId: () => ({}) },
+      towns: { card: () => ({ realm: 1 }) },
+      order,
+    },
+    members: {
+      sharers: () => new Map([stays, outcast].map((id) => [id, 0])),
+      of: (id: number) => (id === stays ? { ally: WLF } : null),
+      alliance: () => null,
+    },
+    ...{ feuds: { keepWon() {} }, coins: { earn() {} }, gems: { earn() {} }, gifts: { give: gifts } },
+  };
+  openTreasury(desk as unknown as KeepDesk).payWar({ war, say() {} } as unknown as Siege);
+  const { mins } = KEEP_REWARDS.take;
+  expect(told).toEqual([
+    ['take', mins],
+    ['try', mins],
+  ]);
+  expect(gifts.mock.calls.map(([id]) => id)).toEqual([stays, outcast]);
 });

@@ -109,17 +109,20 @@ interface WarPrize extends Result {
   /** Who holds the keep now, and who has broken its stone. */
   readonly holder?: string;
   readonly breaker?: string;
+  /** He isn't in the alliance any more for which he has fought: he has his reward, but no keep. */
+  readonly out?: boolean;
 }
 
 function payResult(desk: KeepDesk, account: number, prize: WarPrize): void {
-  const { week, keep, tier, lost, win, titles, holder, breaker } = prize;
+  const { week, keep, tier, lost, win, titles, holder, breaker, out } = prize;
   const { play, gifts, coins, gems } = desk;
   const { mins, honor, akce, chest } = KEEP_REWARDS[tier];
   const key = `keep:${week}:${keep}`;
   const result: PvpResult = {
     ...{ k: 'keep' as const, won: tier !== 'try', foe: '', hurt: [], until: 0, mins, fame: 0 },
-    ...{ win: [...win], ttl: titles.map(([hero, bit]): [number, number] => [hero, bit]), kp: keep, tier },
-    ...(lost && { lost }),
+    ...{ win: [...win], ttl: titles.map(([hero, bit]): [number, number] => [hero, bit]), kp: keep },
+    tier: out ? 'try' : tier,
+    ...(lost && !out && { lost }),
     ...(holder && { holder }),
     ...(breaker && { breaker }),
   };
@@ -196,7 +199,8 @@ function payWar(desk: TaxDesk, siege: Siege): void {
   );
   for (const result of there) {
     const { lord, tier, keep } = result;
-    prize(lord, { ...result, ...fateOf(war, keep), week: war.week });
+    const out = members.of(lord)?.ally !== war.lords[lord]?.ally;
+    prize(lord, { ...result, ...fateOf(war, keep), week: war.week, ...(out && { out }) });
     if (tier !== 'try') lordIn(war, lord).seals++;
   }
   const parts = new Map<number, number>();

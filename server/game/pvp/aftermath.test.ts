@@ -55,7 +55,12 @@ function lostTo(foe: number) {
   const quiet = (): void => {};
   const desk = {
     play: { together: (work: () => void) => work(), accounts: { byId: () => ({}) } },
-    ...{ battles: { setState: quiet }, feuds: { fieldWon: () => 3100 }, members: { list: () => [] }, changed: quiet },
+    ...{
+      battles: { setState: quiet },
+      feuds: { fieldWon: () => 3100 },
+      members: { list: () => [], of: () => null },
+      changed: quiet,
+    },
     ...{ say, bringHome },
   };
   const own = JSON.stringify({ 1: { s: 0, i: [0], n: 'Ada' } });
@@ -73,10 +78,10 @@ test('whoever has fought reads the points that the battle has really brought in 
 });
 
 /**
- * Alliance 1 has fought for the hill of alliance 2: whether that one holds it anew, and what one of its lords is brought, who has won so
- * much honour in declared battles of that day.
+ * Alliance 1 has fought for the hill of alliance 2: whether that one holds it anew, and what a lord is brought who has fought on side
+ * `s`, is in that alliance by now and has won so much honour in declared battles of that day.
  */
-function hillEnd(attackers: number, defenders: number, alliance: object | null = {}, honour = 0) {
+function hillEnd(attackers: number, defenders: number, alliance: object | null = {}, honour = 0, s = 1, member = 2) {
   const army = (hp: number) => ({
     f: [{ name: 'Alp', cls: 'warrior', level: 1, hp, atk: hp, cd: 1 }],
     tac: 'charge',
@@ -87,14 +92,14 @@ function hillEnd(attackers: number, defenders: number, alliance: object | null =
     play: { together: (work: () => void) => work(), accounts: { byId: () => ({}) }, playing: () => [] },
     ...{ battles: { setState: quiet, inState: () => [] }, feuds: { fieldWon: () => 0 }, changed: quiet, say },
     ...{
-      members: { alliance: () => alliance, list: () => [] },
+      members: { alliance: () => alliance, list: () => [], of: () => ({ ally: member }) },
       hills: { take: quiet, renew, get: () => ({}) },
       lords: { honourToday: () => honour },
       bringHome,
     },
   };
   const input = JSON.stringify({ ...RULES, seed: 1, a: army(attackers), b: army(defenders) });
-  const battle = { id: 1, kind: 'hill', hill: 1, a: 1, b: 2, at: 0, input, own: '{"1":{"s":1,"i":[0],"n":"Ada"}}' };
+  const battle = { id: 1, kind: 'hill', hill: 1, a: 1, b: 2, at: 0, input, own: `{"1":{"s":${s},"i":[0],"n":"Ada"}}` };
   finish(desk as unknown as FieldDesk, battle as Battle);
   // What his allies hear who had nobody there.
   const [, , { hl: told }] = say.mock.calls.find(([, key]) => key === 'pvp.sys.lost') ?? [0, 0, {}];
@@ -130,4 +135,9 @@ test('whoever has defended his hill holds it for a week from then on, and reads 
   expect(hillEnd(600, 1000)).toMatchObject({ renewed: true, kept: true, result: { won: true, tier: 'hold' } });
   for (const alliance of [{}, null])
     expect(hillEnd(1000, 600, alliance)).toMatchObject({ renewed: false, kept: false });
+});
+
+test('what a hill brings is told only to those who are still in the alliance that has taken it', () => {
+  const tierFor = (member: number) => hillEnd(1000, 1, {}, 0, 0, member).result.tier;
+  expect([1, 2].map(tierFor)).toEqual(['take', undefined]);
 });

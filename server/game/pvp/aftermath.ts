@@ -46,6 +46,7 @@ function returnOf(
   input: FieldBattleInput,
   result: FieldBattleResult,
   { s, i }: Share & { s: 0 | 1 },
+  stays: boolean,
 ): PvpResult {
   const won = result.won === (s === 0);
   const { mins, fame } = won ? WON : LOST;
@@ -70,7 +71,8 @@ function returnOf(
       fight: battle.id,
       ...(battle.hill >= 0 && { hl: battle.hill }),
       ...(battle.kind === 'hill' && {
-        ...(won && { tier: s === 0 ? 'take' : 'hold' }),
+        // What a new hill brings is for those who are still in its alliance.
+        ...(won && (s === 1 || stays) && { tier: s === 0 ? 'take' : 'hold' }),
         ...(gone && { lost: true }),
         ...(regain && { regain }),
       }),
@@ -175,7 +177,8 @@ export function finish(desk: FieldDesk, battle: Battle): void {
       if (!play.accounts.byId(account)) continue;
       // Whoever goes on to the hill does so with all he has, and is paid there.
       if (isForWay(battle) && result.won === (share.s === 0)) continue;
-      const told = { ...returnOf(about, input, result, share), ...(feud && { feud }) };
+      const stays = members.of(account)?.ally === (share.s ? battle.b : battle.a);
+      const told = { ...returnOf(about, input, result, share, stays), ...(feud && { feud }) };
       bringHome(account, { battle: battle.id, result: told, declared: battle.kind !== 'week' });
     }
     if (battle.kind === 'hill') settleHill(desk, battle, result.won && !vain, !result.won);

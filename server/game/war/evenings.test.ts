@@ -178,6 +178,9 @@ test('twenty waves come for each city once, allies stand by each other, and ever
   move(sunday + 50 * MINUTE_MS);
   await until(() => paid.all().length === winners.length);
   expect(paid.all()).toEqual(once(winners));
+  // She reads that it is for those.
+  const place = "SELECT a ->> '$[6]' AS place FROM events WHERE account = ? AND c = '_gift' AND a ->> '$[5]' = 'night'";
+  expect(game.db.prepare(place).all(bo.id)).toEqual([{ place: 1 }]);
 });
 
 test('a city that says nothing, or is lost, keeps nobody from the night and its end', async () => {

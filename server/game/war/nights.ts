@@ -192,7 +192,9 @@ function pay({ play, gifts, allied }: WarDesk, account: number, { night, held, m
   const w = play.towns.card(account)?.realm ? 1 : 0;
   const tier = RNIGHT_TIERS.filter((least) => held >= least).length;
   const reward = RNIGHT_TIER_REWARDS[tier - 1];
-  if (reward || more) gifts.give(account, `night:${night}`, { ...reward, gold: (reward?.gold ?? 0) + more }, { w });
+  const gold = (reward?.gold ?? 0) + more;
+  // Whoever has only helped others reads so.
+  if (reward || more) gifts.give(account, `night:${night}`, { ...reward, gold }, { w, place: reward ? 0 : 1 });
   if (tier) allied.earn(account, COINS * tier, `night:${night}`);
   if (!best) return;
   gifts.give(account, `nightbest:${night}`, BEST_REWARD, { w });

@@ -93,6 +93,15 @@ test.each([
   else expect(told()).toEqual([]);
 });
 
+test('whoever comes after the battle for a hill isn’t told any more that his alliance goes on to it', () => {
+  const { state } = (shell.session.news.last.pvp ?? {}) as { state: { fields: object[] } };
+  const wayWon = { ...line('pvp.sys.wayWon', { fid: 7, hl: 1 }) };
+  Object.assign(state.fields[0] ?? {}, { at: NOW });
+  Object.assign(state.fields[2] ?? {}, { at: NOW + HOUR_MS, state: 'done' });
+  onAllyLine(shell, wayWon);
+  expect(told()).toEqual([]);
+});
+
 test('that a war on us won’t be is bad news only where it has cost us something', () => {
   for (const [id, sys] of ['pvp.sys.stayed', 'pvp.sys.brokenUp', 'pvp.sys.shun'].entries())
     onAllyLine(shell, { ...line(sys), id });

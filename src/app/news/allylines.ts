@@ -65,12 +65,18 @@ function fieldEnd({ session, ui }: Shell, sys: string, args: Args, time: number)
   const { fields = [], paid, income = 0 } = session.news.last.pvp?.state ?? {};
   const field = fields.find(({ id }) => id === args['fid']);
   if (!field) return null;
-  if (sys === GOES_ON) return { text: said(sys, valuesOf(args)), go: toField('pvp.f.open') };
+  // None if those who wanted it broke up in the battle: whose it was it still is.
+  const hill = Number(args['hl'] ?? field.hill);
+  if (sys === GOES_ON) {
+    // Whoever comes later hears how the battle there has ended.
+    const isOver = fields.some(
+      (one) => one.kind === 'hill' && one.hill === hill && one.state === 'done' && one.at >= field.at,
+    );
+    return isOver ? null : { text: said(sys, valuesOf(args)), go: toField('pvp.f.open') };
+  }
   const { id, kind, mine, my } = field;
   const abroad = ui.watching !== null;
   if (my.length && !abroad) return null;
-  // None if those who wanted it broke up in the battle: whose it was it still is.
-  const hill = Number(args['hl'] ?? field.hill);
   const won = sys === 'pvp.sys.won';
   // Whoever was away isn't told that a hill is ours which others have taken since: of that he hears.
   const lostSince = (one: FieldEntry): boolean =>

@@ -135,6 +135,7 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.feud1': 'Your alliance has won this week’s feud, and you did your part.',
   'prize.feud2': 'This week’s feud went to the rival, though you did your part.',
   'prize.night': 'The night is over. This is for the waves you stopped.',
+  'prize.night1': 'The night is over. This is for the waves that your heroes helped others to stop.',
   'prize.nightbest': 'Your alliance was among the best of the night.',
   'prize.moon': 'The moon has set, and your city finished #{n}.',
   'prize.hunt': 'The hunt is over. Your place among the hunters: {n}.',

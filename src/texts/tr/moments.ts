@@ -135,6 +135,7 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.feud1': 'Haftanın davasını ittifakın kazandı, sen de üstüne düşeni yaptın.',
   'prize.feud2': 'Haftanın davasını rakip kazandı, ama sen üstüne düşeni yaptın.',
   'prize.night': 'Gece bitti. Bu, durdurduğun dalgaların ödülü.',
+  'prize.night1': 'Gece bitti. Bu, kahramanlarının başkalarıyla birlikte durdurduğu dalgaların ödülü.',
   'prize.nightbest': 'İttifakın gecenin en iyileri arasına girdi.',
   'prize.moon': 'Ay battı, şehrin {n}. oldu.',
   'prize.hunt': 'Av bitti. Avcılar arasında {n}. oldun.',
