@@ -219,6 +219,7 @@ export const ally = {
   'ally.leaveLeader': 'If the leader leaves, the oldest officer (or member) takes over. The leaver cannot join another alliance for {h} hours.',
   'ally.leaveLast': 'You are its only member: when you leave, the alliance is no more. You cannot join another for {h} hours.',
   'ally.leavePrizes': 'Prizes of what is still under way, such as a hunt, the Abyss or the alliance boss, go to those who stay.',
+  'ally.disbandNote': 'Disbanding ends the alliance for all its members: its Sky Keeps, hills, chest and banner are lost.',
   'ally.leave': 'Leave',
   'ally.disband': 'Disband',
   'ally.toast.applied': '📨 Your application was sent.',

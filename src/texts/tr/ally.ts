@@ -219,6 +219,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.leaveLeader': 'Lider ayrılırsa liderlik en eski subaya (yoksa en eski üyeye) geçer. Ayrılan {h} saat başka ittifaka giremez.',
   'ally.leaveLast': 'Tek üyesi sensin: ayrılırsan ittifak dağılır. {h} saat başka ittifaka giremezsin.',
   'ally.leavePrizes': 'Süren avın, Uçurum’un ya da ittifak bossunun ödülleri yalnızca kalanlara verilir.',
+  'ally.disbandNote': 'Dağıtırsan ittifak bütün üyeleri için biter: Gök Kaleleri, tepeleri, sandığı ve sancağı kaybolur.',
   'ally.leave': 'Ayrıl',
   'ally.disband': 'İttifakı dağıt',
   'ally.toast.applied': '📨 Başvurun gönderildi.',

@@ -211,7 +211,7 @@ function leavingHtml(v: AllianceView, { role, n }: AllianceRecord): string {
       (leads ? btn(v, 'disband', '', t('ally.disband'), { cls: 'red' }) : '');
   const h = LEFT_MS / HOUR_MS;
   const stay = `${t(leads ? 'ally.leaveLeader' : 'ally.leaveNote', { h })} ${t('ally.leavePrizes')}`;
-  const note = muted(n === 1 ? t('ally.leaveLast', { h }) : stay);
+  const note = muted(n === 1 ? t('ally.leaveLast', { h }) : stay) + (leads ? muted(t('ally.disbandNote')) : '');
   return `${head(t('ally.leaveTitle'))}${note}<div class="acts">${buttons}</div>`;
 }
 
