@@ -5,7 +5,7 @@ import type { EventOf } from '../../core/types/events';
 import type { ToldWay } from '../../core/types/news';
 import { readyGate } from '../../game/dungeon/dungeongate';
 import { dungeonEnd, dungeonName } from './ends';
-import { minuteOf, type NewsSource, say, sound, tell } from './source';
+import { lasting, minuteOf, type NewsSource, say, sound, tell } from './source';
 
 /** News of the Talisman Dungeons. */
 
@@ -37,7 +37,11 @@ function teamLeft(source: NewsSource, d: number): void {
   sound(source, 'horn');
   const go = { label: said('tz.watch'), act: 'tzWatch' };
   const of = runOf(source);
-  tell(source, { k: `${of} out ${minuteOf(source)}`, of, rank: 'word', text: said('tz.toast.out', placeOf(d)), go });
+  const { time, zin } = source.city;
+  const text = said('tz.toast.out', placeOf(d));
+  // Who comes home later reads how it has ended: nobody is inside any more.
+  const news = zin?.run && lasting(source, zin.run.end - time);
+  tell(source, { k: `${of} out ${minuteOf(source)}`, of, rank: 'word', text, go, ...news });
 }
 
 function runEnded(source: NewsSource, run: DungeonRunRecord): void {

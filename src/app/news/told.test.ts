@@ -64,7 +64,7 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
   'dungeon gate closed': { event: { t: 'tz', k: 'closed', d: 0 }, says: /closed/i },
   'dungeon team': {
     event: { t: 'tz', k: 'out', d: 0 },
-    state: () => Object.assign(realm, { zin: { run: { d: 0 }, last: [] } }),
+    state: () => Object.assign(realm, { zin: { run: { d: 0, end: realm.time + 600 }, last: [] } }),
     says: /./,
   },
   'dungeon run': { event: { t: 'tz', k: 'end', run }, says: /Ember Talisman/ },
