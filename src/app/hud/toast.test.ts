@@ -19,9 +19,11 @@ class Slip {
 /** The page with the slips that lie on it, and what touches it. */
 function page() {
   const presses: (() => void)[] = [];
+  const departures: (() => void)[] = [];
   vi.stubGlobal('document', { hidden: false, createElement: () => new Slip() });
   vi.stubGlobal('addEventListener', (kind: string, press: () => void) => {
     if (kind === 'pointerdown') presses.push(press);
+    if (kind === 'pagehide') departures.push(press);
   });
   const slips: Slip[] = [];
   const lying = (): Slip[] => slips.filter(({ isConnected }) => isConnected);
@@ -33,7 +35,12 @@ function page() {
     querySelector: (which: string) =>
       lying().find(({ className }) => className.includes('news') === (which === '.news')),
   };
-  return { ui: { toasts, turns: new Turns(), onScreen: {}, feed: {} } as unknown as GameUi, lying, presses };
+  return {
+    ui: { toasts, turns: new Turns(), onScreen: {}, feed: {} } as unknown as GameUi,
+    lying,
+    presses,
+    departures,
+  };
 }
 
 test.each([
@@ -66,5 +73,20 @@ test('news that answers to presses have covered stays until it can be read', () 
   expect([leave.mock.calls, lying().map(({ className }) => className.trim())]).toEqual([[], ['toast news']]);
   vi.advanceTimersByTime(2000);
   expect([leave.mock.calls, lying()]).toEqual([[[true]], []]);
+  vi.useRealTimers();
+});
+
+test.each([
+  ['leaves at once, and reads it in his other city', 1000, false],
+  ['has read it, and leaves for his other city', 4000, true],
+])('who %s', (_, ms, read) => {
+  vi.useFakeTimers();
+  const { ui, presses, departures } = page();
+  const leave = vi.fn();
+  showToast(ui, 'News', '', undefined, [], { stays: true, leave });
+  vi.advanceTimersByTime(ms);
+  for (const press of presses) press();
+  for (const depart of departures) depart();
+  expect(leave.mock.calls).toEqual(read ? [[true]] : []);
   vi.useRealTimers();
 });

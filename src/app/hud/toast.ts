@@ -66,11 +66,18 @@ interface Manner {
 /** It fades after so many milliseconds. */
 function fade({ turns }: GameUi, slip: HTMLElement, shown: number, { stays, leave: left }: Manner): void {
   const laid = performance.now();
+  const gone = new AbortController();
+  // He leaves for his other city, where he needn't read it again.
+  const leavePage = (): void => {
+    if (!document.hidden && performance.now() - laid >= READ_MS) left?.(true);
+  };
   const leave = (ms: number, watched = true): void => {
+    if (left && watched) addEventListener('pagehide', leavePage, { signal: gone.signal });
     setTimeout(() => {
       // An answer to a press has lain on it: it waits until both have been read.
       const more = left && slip.isConnected ? turns.slipAt - performance.now() : 0;
       if (more > 0) return leave(more, watched);
+      gone.abort();
       slip.style.opacity = '0';
       left?.(!document.hidden && (watched || slip.isConnected));
       setTimeout(() => slip.remove(), FADE_MS);

@@ -58,6 +58,8 @@ function keepCopy({ name, session, ui }: Shell, whole = (desk: NewsDesk): NewsDe
   };
   setInterval(keep, KEEP_EVERY_MS);
   addEventListener('pagehide', keep);
+  // What lay before him as he left has been read only by now.
+  document.addEventListener('visibilitychange', keep);
 }
 
 /** Whoever watches another city hears there what comes meanwhile; at home he goes on from there. */
