@@ -111,6 +111,9 @@ test.each([
 
 test("the tour of a Sky Keep says whose keep is attacked, and the city is there again as often as it's watched", async () => {
   await page.evaluate("window.stageOf('/tests/browser/keepstage.ts')");
+  // He comes from a far land, whose bar leads back to his city.
+  await page.evaluate(() => document.body.insertAdjacentHTML('afterbegin', '<b class="lairbar afield">Peaks</b>'));
+  expect(await page.isVisible('.afield')).toBe(true);
   const tour = async () => {
     await page.evaluate(() => window.shell.ui.act('riraTours'));
     await page.click('[data-act="keepTour"]');
@@ -122,6 +125,7 @@ test("the tour of a Sky Keep says whose keep is attacked, and the city is there 
       expect.stringMatching(/\[IE\].*\[SW\]/),
     ]);
     await page.locator('#klv:not(.loading)').waitFor({ state: 'attached' });
+    expect(await page.isVisible('.afield')).toBe(false);
     // The first press would only close a dialog that still lay over it.
     await page.keyboard.press('Escape');
     return page.evaluate(() => {
