@@ -108,8 +108,8 @@ it('counts since the age began', () => {
   realm.totals.bosses = 16;
   root.worldBoss.kills = 9;
   Object.assign(root.zones[1] ?? {}, { unlocked: true });
-  root.incomeHist = [{ tax: 1, shop: 0, service: 0, spent: 0, upkeep: 0 }];
-  Object.assign(root, { treasury: 7 * DAY_MINUTES });
+  root.incomeHist = [{ tax: 30, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+  Object.assign(root, { treasury: 7 * 30 * DAY_MINUTES });
   realm.treasury = -50;
   veteran(realm, 86);
   const { rows, total } = agePoints(root, true);
@@ -168,6 +168,8 @@ it('starts over in the same record, with what a lord keeps', () => {
   expect(agePoints(root).rows.find(({ id }) => id === 'boss')?.n).toBe(0);
   root.totals.bosses++;
   expect(agePoints(root).rows.find(({ id }) => id === 'boss')?.n).toBe(1);
+  // Its first purse is no fortune, though nobody earns anything yet.
+  expect(agePoints(root).rows.find(({ id }) => id === 'gold')?.n).toBe(0);
   // Four levels of buildings and the New Realm's castle and Space Center had been built, and still count.
   const [build, kills] = root.daily?.quests ?? [];
   expect(build?.base).toBe(1 - 8);

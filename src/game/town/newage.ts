@@ -122,10 +122,12 @@ const topLevel = (root: City): number =>
   Math.max(0, ...citiesOf(root).flatMap((city) => living(city).map(({ level }) => level)));
 const openZones = ({ zones }: City): number => zones.filter(({ unlocked }, i) => i > 0 && unlocked).length;
 
+/** A city that earns nothing yet would otherwise have a fortune in its first purse. */
+const LEAST_INCOME = 20;
 /** How many days it would take to earn what lies in the treasuries. */
 function treasuryDays(root: City): number {
   const gold = sumOf(root, ({ treasury }) => Math.max(0, treasury));
-  return Math.floor(gold / Math.max(1, sumOf(root, steadyIncome) * DAY_MINUTES));
+  return Math.floor(gold / (Math.max(LEAST_INCOME, sumOf(root, steadyIncome)) * DAY_MINUTES));
 }
 
 /** What the age is worth so far; with the candidates, as if they had entered the hall already. */
