@@ -203,6 +203,19 @@ test('far down on a long page he sees the explanations that he unfolds', async (
   expect(seen).toEqual([false, true]);
 });
 
+test('why his password has not been changed is seen on a low phone, too', async () => {
+  const seen = await page.evaluate(() => {
+    const { modalBox } = window.ui;
+    window.ui.act('passAsk');
+    (modalBox.querySelector('[name=fresh]') as HTMLInputElement).value = 'stronghold';
+    window.ui.act('passGo');
+    const why = modalBox.querySelector('.err') as Element;
+    const { left, top, bottom } = why.getBoundingClientRect();
+    return [why.textContent !== '', document.elementFromPoint(left + 1, (top + bottom) / 2) === why];
+  });
+  expect(seen).toEqual([true, true]);
+});
+
 test('a refusal that names a zone leads there, and only four toasts stay', async () => {
   const zone = await page.evaluate(() => {
     const name = window.parts.cityZones(window.ui.s)[2]?.name;

@@ -73,6 +73,8 @@ function complain(ui: Ui, text: string): void {
   }
   line.textContent = text;
   line.hidden = false;
+  // On a low phone it lies below what is seen of the form.
+  line.scrollIntoView({ block: 'center' });
 }
 
 /** Runs one request at a time: a second press while the first is on its way does nothing. */
