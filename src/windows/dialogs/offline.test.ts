@@ -157,6 +157,22 @@ test('a finished quest that lies there pays the time away once more, at one pres
   expect(city.daily?.redo).toBeUndefined();
 });
 
+test('whoever is offered more than this time away has brought reads for which one that is', () => {
+  const city = newCity(3);
+  dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
+  const ui = stillUi(city);
+  ui.pxSet = () => {};
+  const rest = { tax: 0, sales: 0, kills: 0, bosses: 0, levels: 0, built: 0, missions: 0, missionsOk: 0, items: 0 };
+  const asksFor = (treasury: number): boolean => {
+    const report: OfflineReport = { ...{ seconds: 7200, away: 7200, capped: false }, cities: [] };
+    report.cities.push({ world: 0, treasury, ...rest, upN: 0, ups: [] });
+    offlineReportDaily(city, report);
+    showOffline(ui, report);
+    return shown.at(-1)?.includes('your best time away today') ?? false;
+  };
+  expect([asksFor(300.4), asksFor(20)]).toEqual([false, true]);
+});
+
 test('one slip says what all rewards and the doubled gold have brought, and how much of it lies in his other city', () => {
   const city = newCity(3);
   city.realm = newCity(4, 1);

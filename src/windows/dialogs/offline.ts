@@ -421,6 +421,8 @@ function offers(scene: Scene): string {
   const redo = double ? undefined : due;
   // Whoever can have it once more needn't hear that the doubling is used.
   if (!skip && !due && gold > 0 && dailyDone(home, DAILY_FLAGS.double)) notes.push(t('daily.ui.doubleDone'));
+  // The larger sum of an earlier absence has been kept for him.
+  if (Math.round(offer + abroad) > gold) notes.push(t('daily.ui.doubleBest'));
   // The quests of the week don't count for it.
   const quests = home.daily?.quests?.some(({ got }) => !got) ?? false;
   const board = missionsOpen(home) || (home.realm !== undefined && missionsOpen(home.realm));
