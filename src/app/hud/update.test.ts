@@ -2,6 +2,7 @@ import '../news/testpage';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { grantCosmetic, unlockEarnedLooks } from '../../core/formulas/cosmrules';
 import { MINUTE_MS } from '../../core/spans';
+import { COSMETICS } from '../../core/tables/cosmetics';
 import type { WarState } from '../../net/records/war';
 import { begin, game, leavePage, load, pass, root, ui } from '../news/testpage';
 import { noteCosm } from './update';
@@ -45,4 +46,12 @@ test('what a lord has earned while he was away is told, though the first ticks u
   noteCosm(ui);
   pass(MINUTE_MS);
   expect([looks(game.told), game.told.join().includes('Azure')]).toEqual([1, false]);
+});
+
+test('of many looks that are unlocked together the first are named', () => {
+  begin();
+  for (const { id } of COSMETICS.filter(({ src }) => src === 'ach').slice(0, 6)) grantCosmetic(root, id);
+  noteCosm(ui);
+  pass(MINUTE_MS);
+  expect(game.told.find((text) => text.includes('New look'))).toMatch(/^[^“]*(“[^”]*”[^“]*){3}\+3 more$/);
 });

@@ -36,6 +36,16 @@ export class Clocks {
   cosmKnown: Set<string> | null = null;
 }
 
+/** So many new looks are named: after an update or a long absence there are dozens. */
+const NAMED_LOOKS = 3;
+
+function lookNames(names: readonly Words[]): Words {
+  const rest = names.length - NAMED_LOOKS;
+  // The word that there is one more takes as much room as its name.
+  if (rest <= 1) return listed(names);
+  return words`${listed(names.slice(0, NAMED_LOOKS))} ${said('ui.toast.more', { n: rest })}`;
+}
+
 /** Tells of the looks that the city has unlocked, once. */
 export function noteCosm(ui: GameUi): void {
   const { clocks } = ui;
@@ -52,7 +62,7 @@ export function noteCosm(ui: GameUi): void {
     // Whoever has bought one was told where he paid.
     if (src !== 'shop' && src !== 'gold') names.push(words`${said(`cos.slot.${slot}`)} “${cosmeticCalled(id)}”`);
   }
-  const text = said('cos.toast.new', { name: listed(names) });
+  const text = said('cos.toast.new', { name: lookNames(names) });
   // Nothing that he must read over a window, or before what others do to him.
   if (names.length) ui.tell({ k: `looks ${fresh.join()}`, rank: 'word', w: ui.s.world === 1 ? 1 : 0, text });
 }
