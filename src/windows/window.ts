@@ -1,5 +1,5 @@
 import { askPictures } from '../art/pictures/pictures';
-import { cxApplyLayout, cxDescState } from './kit/kit';
+import { cxApplyLayout, cxDescState, showOpenTab } from './kit/kit';
 import { morphHtml } from './kit/morph';
 import { type Names, onPress } from './press';
 import { type ProtoPanel, windowStack } from './proto';
@@ -153,9 +153,8 @@ export class PanelWindow {
 
   /** What stands on the open tab. */
   #tab = (): string | undefined => this.box.querySelector<HTMLElement>(':scope > header .cxtabs .on')?.dataset['v'];
-  /** On a phone some tabs lie beyond the edge. */
   #showTab(): void {
-    this.box.querySelector('.cxtabs .on')?.scrollIntoView({ block: 'nearest', inline: 'center' });
+    for (const strip of this.box.querySelectorAll('.cxtabs')) showOpenTab(strip);
   }
 
   /** Far down on a long page he would see nothing unfold: there he is led to the first explanation. */

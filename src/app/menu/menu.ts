@@ -3,7 +3,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { bindFeedback, feedbackHtml, renewFeedback } from '../../windows/feedback';
-import { cxInfoButton } from '../../windows/kit/kit';
+import { cxInfoButton, showOpenTab } from '../../windows/kit/kit';
 import { protoForced, protoListHtml, protoOn } from '../../windows/proto';
 import type { GameUi } from '../gameui';
 import { changePrefs } from '../notify/prefs';
@@ -90,6 +90,7 @@ export function renderMenu(ui: GameUi, keepScroll = true): void {
   menu.innerHTML = `<div class="mwin panel${cls}"><h2>${t('hud.settings')}${cards ? cxInfoButton(ui.cxOn) : ''}</h2>${close}${sheet(() => accountHtml(ui))}${tabsHtml(ui)}<div class="mbody">${sheet(() => bodyHtml(ui))}</div></div>`;
   const list = menu.querySelector('.mwin');
   if (list) list.scrollTop = place;
+  showOpenTab(menu.querySelector('.mtabs'));
   if (setTab === 'fb') {
     const redraw = (): void => {
       if (menu.classList.contains('show') && ui.settings.setTab === 'fb') renderMenu(ui);

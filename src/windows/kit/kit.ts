@@ -301,6 +301,15 @@ export function cxTabs(at: string, action: string, current: Value, rows: readonl
   return `<div class="cxtabs">${buttons.join('')}</div>`;
 }
 
+/** On a phone some tabs lie beyond the edge: the open one comes into sight, and nothing moves but its row or column. */
+export function showOpenTab(row: Element | null): void {
+  const tab = row?.querySelector('.on');
+  if (!row || !tab) return;
+  const [whole, open] = [row.getBoundingClientRect(), tab.getBoundingClientRect()];
+  row.scrollLeft += open.left + open.width / 2 - whole.left - whole.width / 2;
+  row.scrollTop += Math.min(0, open.top - whole.top) + Math.max(0, open.bottom - whole.bottom);
+}
+
 interface WinTopOptions {
   /** Without `false` the head has the button that unfolds explanations. */
   info?: boolean;
