@@ -197,7 +197,7 @@ function bagMarchPick(marches: readonly BagMarch[]): string {
       key,
       back ? '🏠' : '🚩',
       name,
-      `${t(back ? 'bag.pick.back' : 'bag.pick.out')} · ⏱ ${fmtClock(left)}`,
+      `${t(back ? 'bag.pick.back' : 'bag.pick.out')} · ⏱\u00a0${fmtClock(left)}`,
     ),
   );
   return choices(t('bag.pick.march'), buttons);

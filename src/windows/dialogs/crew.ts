@@ -170,7 +170,7 @@ export const teamSizeText = (min: number, max: number) =>
   min === max ? t('mission.ui.size', { n: min }) : t('mission.ui.team', { min, max });
 
 function factLine({ mission, most }: Choice): string {
-  return `${teamSizeText(missionKind(mission).min, most)} · ${t('mission.ui.lv', { n: mission.level })} · ⏱️ ${fmtClock(missionTime(mission))}`;
+  return `${teamSizeText(missionKind(mission).min, most)} · ${t('mission.ui.lv', { n: mission.level })} · ⏱️\u00a0${fmtClock(missionTime(mission))}`;
 }
 
 function summary({ chosen, chance, most, sendable }: Choice): string {

@@ -179,7 +179,7 @@ function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, s
     const left = durationText(at - now);
     const full = t('pvp.f.signed', { n: signed, max: FIELD_SIDE });
     const note = cards
-      ? `<span title="${esc(`${pvpDateText(at)} · ${full}`)}">⏳ ${left} · 👥 ${come?.called ? come.n : signed}/${FIELD_SIDE}</span>`
+      ? `<span title="${esc(`${pvpDateText(at)} · ${full}`)}">⏳\u00a0${left} · 👥 ${come?.called ? come.n : signed}/${FIELD_SIDE}</span>`
       : [pvpDateText(at), t('pvp.f.left', { time: left }), full].join(' · ');
     if (!win.realm) return [note, ''];
     const dis = signUpFault(field, now);

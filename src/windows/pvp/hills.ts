@@ -135,7 +135,7 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
   const safe = hill.safe > now && !day?.open;
   const left = durationText(hill.until - now);
   const holder = hill.ally
-    ? `${tagged(hill.ally)} · ${cards ? `⏳ ${left}` : t('pvp.h.until', { time: left })}`
+    ? `${tagged(hill.ally)} · ${cards ? `⏳\u00a0${left}` : t('pvp.h.until', { time: left })}`
     : t('pvp.h.free', { n: hillGuard(tier).n });
   const guarded = safe ? ` · <span class="goldc">🛡️ ${safeText(hill.safe, now)}</span>` : '';
   const gold = win.realm && !ours ? hillGold(win.realm, tier) : 0;

@@ -89,7 +89,7 @@ function optionCard({ s, watching }: Ui, { kind, target, block, best }: Offer): 
   const parts = [
     best ? `<u class="brtag">★ ${t('ui.build.rec')}</u>` : '',
     housePicture(s, row?.icon ?? '', kind, 1),
-    `<b>${buildingName(kind, isRealm(s))}<small>💰 ${fmtNum(cost)} · ⏱ ${fmtDuration(buildDuration(s, kind, 1))}</small></b>`,
+    `<b>${buildingName(kind, isRealm(s))}<small>💰 ${fmtNum(cost)} · ⏱\u00a0${fmtDuration(buildDuration(s, kind, 1))}</small></b>`,
     `<span class="muted">${told || (kind === 'house' && bedsFull(s, kind)) || effectHere(s, kind, 1)}</span>`,
     variant && !told ? `<span>✦ ${variantPlus(kind, 1)}${legacy}</span>` : '',
     kind === 'mechworks' ? `<span>⬌ ${t('mech.ui.pairHint')}</span>` : '',

@@ -274,7 +274,7 @@ function cardNext(city: City, { plot, type, level, max, build, time }: Facts): s
   if (level >= max || build) return '';
   const next = level + 1;
   const gain = nextEffect(city, type, next);
-  const words = `▲ ${levelLabel(next)}${gain && `: ${gain}`} <span class="muted">· ⏱ ${time}</span>`;
+  const words = `▲ ${levelLabel(next)}${gain && `: ${gain}`} <span class="muted">· ⏱\u00a0${time}</span>`;
   const picture = housePicture(city, '', type, next, city.plots[plot]?.focus);
   return `<div class="cxnext">${picture}<div>${words}${bedsWarning(city, type)}</div></div>`;
 }

@@ -138,7 +138,7 @@ function gateState({ time }: City, gate: NonNullable<NonNullable<City['zin']>['g
 export function roadLeft(ui: Ui, { raid }: Hero): string {
   const march = ui.war?.marches.find(({ id }) => id === raid);
   const home = march ? roadHome(march) : Number.POSITIVE_INFINITY;
-  return Number.isFinite(home) ? ` · ⏳ ${fmtLeft(home - ui.serverNow())}` : '';
+  return Number.isFinite(home) ? ` · ⏳\u00a0${fmtLeft(home - ui.serverNow())}` : '';
 }
 
 /** Who else could come, and what keeps them. */
@@ -313,7 +313,7 @@ function tripRow(trip: DungeonRunRecord, index: number): string {
   const names = `${DUNGEONS[d]?.icon ?? ''} ${trip.names.map(esc).join(', ')}`;
   const record = rec ? ` 🏆 ${t('tz.recTag')}` : '';
   const head = ok
-    ? `${t('tz.lastOk', { names, gold: fmtNum(gold), xp: fmtNum(xp) })} · ⏱️ ${fmtClock(dur)}${record}`
+    ? `${t('tz.lastOk', { names, gold: fmtNum(gold), xp: fmtNum(xp) })} · ⏱️\u00a0${fmtClock(dur)}${record}`
     : late
       ? t('tz.lastLate', { names, foe: DUNGEON_MOBS[late.mob]?.name ?? '', left: late.left })
       : t('tz.lastFail', { names, room: room + 1 });

@@ -79,7 +79,7 @@ test.each([
   const ui = stillUi(city);
   const march = { id: 7, kind: 'raid', state: 'out', depart: 0, arrive: 10 * MINUTE_MS, ...more };
   Object.assign(ui, { war: { marches: [march] }, serverNow: () => 0 });
-  expect(/⏳ (\S+)/.exec(dungeonPanelHtml(ui, 0))?.[1] ?? null).toBe(left);
+  expect(/⏳\s(\S+)/.exec(dungeonPanelHtml(ui, 0))?.[1] ?? null).toBe(left);
 });
 
 test('a gate without a talisman says where they come from', () => {
