@@ -290,13 +290,24 @@ test.each([
   expect(war.squads).toEqual([]);
 });
 
-test('a guard who was sold, or has moved away, leaves his place to another hero before the war', async () => {
-  openPlanned(desk);
-  const guards = [1, 99].map((id) => ({ id, f: hero(id), hp: 1000 }));
-  war.posts.push({ id: 40, lord: 1, name: 'Ada', ally: OWNERS, keep: 1, zone: 0, heroes: guards });
-  for (const hear of onKept) hear({ now: { id: 1 } });
-  await vi.waitFor(() => expect(war.posts.flatMap(({ heroes }) => heroes.map(({ id }) => id))).toEqual([1]), 60_000);
-});
+test.each(['idle', 'muster', 'war'] as const)(
+  'a hero who was sold, or has moved away, leaves his place at a keep to another one: %s',
+  async (state) => {
+    openPlanned(desk);
+    const band = (id: number) => ({
+      ...{ id, lord: 1, name: 'Ada', ally: OWNERS, keep: 1 as const, zone: 0 },
+      heroes: [1, 99].map((one) => ({ id: one, f: { ...hero(one), hp: 900 }, hp: 450 })),
+    });
+    war.state = state;
+    war.posts.push(band(40));
+    const attack = { tac: 'charge', focus: 'weak', gate: 0, st: 'camp', t0: 0, arr: 0, rest: 0 } as const;
+    if (state !== 'idle') war.squads.push({ ...band(41), ...attack });
+    for (const hear of onKept) hear({ now: { id: 1 } });
+    const left = () => [...war.posts, ...war.squads].map(({ heroes }) => heroes.map(({ id, hp }) => [id, hp]));
+    // The others fight on as they are.
+    await vi.waitFor(() => expect(left()).toEqual(state === 'idle' ? [[[1, 450]]] : [[[1, 450]], [[1, 450]]]), 60_000);
+  },
+);
 
 test('whoever has fought for another alliance in this war guards no keep of his new one', async () => {
   const guard = () => guardActs(desk).guard(ada, { keep: 1, zone: 0, heroes: [1] });

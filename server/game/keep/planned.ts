@@ -3,7 +3,7 @@ import { type KeepId, SQUAD_HEROES, SQUADS_LORD } from '../../../src/core/tables
 import type { Stay } from '../../../src/game/keep/keeps';
 import { complain } from '../faults';
 import { attackFault, busyHeroes, isSore, type KeepDesk, type KeepLord, marchTime, sendSquad, soldierOf } from './desk';
-import { calledIn, note, type Plans, type Siege } from './war';
+import { type Band, calledIn, note, type Plans, type Siege, type War } from './war';
 
 /** What happens without its lord: planned attacks set off, and the guards take up their arms. */
 
@@ -11,6 +11,9 @@ import { calledIn, note, type Plans, type Siege } from './war';
 const LOOK_MS = MINUTE_MS;
 
 type Joined = Plans['joined'][number];
+
+const bandsOf = ({ posts, squads }: War, account: number): Band[] =>
+  [...posts, ...squads].filter(({ lord }) => lord === account);
 
 export interface Planned {
   tick(now: number): void;
@@ -60,27 +63,26 @@ async function leave(desk: KeepDesk, me: KeepLord, joined: Joined): Promise<void
   });
 }
 
-async function renew(desk: KeepDesk, account: number): Promise<void> {
-  const ids = desk
-    .war()
-    .posts.filter((one) => one.lord === account)
-    .flatMap(({ heroes }) => heroes.map(({ id }) => id));
+/** Whoever has left his city fights for its lord no more. `arm`: the guards are as strong from now on as they are at home. */
+async function renew(desk: KeepDesk, account: number, arm: boolean): Promise<void> {
+  const ids = bandsOf(desk.war(), account).flatMap(({ heroes }) => heroes.map(({ id }) => id));
   const found = await desk.play.look(account, { about: 'champions', ids, now: Date.now() });
   const there = found && new Set(found.known.map(([id]) => id));
-  // Their strength counts once there is a war.
-  if (desk.war().state === 'idle' && ids.every((id) => !there || there.has(id))) return;
-  // Whoever is out or has died meanwhile fights as he was when he was sent; who has left his city guards nothing.
+  if (!arm && ids.every((id) => !there || there.has(id))) return;
   desk.change(({ war }) => {
     const fighting = new Set(war.waves.flatMap(({ refs }) => refs.flat().map(([band]) => band)));
-    for (const post of war.posts.filter((one) => one.lord === account && !fighting.has(one.id))) {
+    for (const band of bandsOf(war, account).filter(({ id }) => !fighting.has(id))) {
       // Those who were sent since we asked are there.
-      if (there) post.heroes = post.heroes.filter(({ id }) => there.has(id) || !ids.includes(id));
-      for (const hero of post.heroes) {
+      if (there) band.heroes = band.heroes.filter(({ id }) => there.has(id) || !ids.includes(id));
+      if (!arm || !war.posts.includes(band)) continue;
+      // Whoever is out or has died meanwhile fights as he was when he was sent.
+      for (const hero of band.heroes) {
         const f = found?.free.find(({ heroId }) => heroId === hero.id);
         if (f) Object.assign(hero, { f, hp: Math.max(1, Math.round((f.hp * hero.hp) / hero.f.hp)) });
       }
     }
     war.posts = war.posts.filter(({ heroes }) => heroes.length > 0);
+    war.squads = war.squads.filter(({ heroes }) => heroes.length > 0);
   });
 }
 
@@ -104,24 +106,22 @@ function sendDue(desk: KeepDesk, leaving: Set<number>, now: number): void {
 
 export function openPlanned(desk: KeepDesk): Planned {
   const leaving = new Set<number>();
-  const look = (account: number): void =>
-    void renew(desk, account).catch((error) => complain(`The guards of ${account}`, error));
-  /** When the guards of a lord were looked for last. */
+  const look = (account: number, arm: boolean): void =>
+    void renew(desk, account, arm).catch((error) => complain(`The heroes of ${account}`, error));
+  /** When the heroes of a lord were looked for last. */
   const looked = new Map<number, number>();
-  // Whoever was sold or has moved away leaves his place to another hero long before the war.
+  // Whoever was sold or has moved away leaves his place to another hero, long before the war and in it.
   desk.play.towns.onKept.push(({ now: { id } }) => {
-    const { state, posts } = desk.war();
     const now = Date.now();
-    if (state !== 'idle' || !posts.some(({ lord }) => lord === id)) return;
-    if (Math.abs(now - (looked.get(id) ?? 0)) < LOOK_MS) return;
+    if (!bandsOf(desk.war(), id).length || Math.abs(now - (looked.get(id) ?? 0)) < LOOK_MS) return;
     looked.set(id, now);
-    look(id);
+    look(id, false);
   });
   return {
     tick: (now) => sendDue(desk, leaving, now),
     refresh() {
       const lords = new Set(desk.war().posts.map(({ lord }) => lord));
-      for (const account of lords) look(account);
+      for (const account of lords) look(account, true);
     },
   };
 }

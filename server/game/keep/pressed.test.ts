@@ -19,11 +19,16 @@ const lords = lordsOf(game);
 const stored = (): War =>
   JSON.parse((game.db.prepare('SELECT war FROM keep_state').get() as { war: string }).war) as War;
 
-/** One hero in line at the North Gate. */
-const squad = (id: number, { id: lord, name }: Lord, ally: number, keep: KeepId): Squad => ({
-  ...{ id, lord, name, ally, keep, zone: 0, gate: 0, st: 'q', t0: 0, arr: id, rest: 0, tac: 'charge', focus: 'weak' },
-  heroes: [{ id, f: { name: 'H', cls: 'warrior', level: 90, hp: 1000, atk: 10, cd: 1, heroId: id }, hp: 1000 }],
-});
+/** One of his two heroes in line at the North Gate. */
+function squad(id: number, { id: lord, name, net }: Lord, ally: number, keep: KeepId): Squad {
+  const { id: hero = 0 } = net.root.realm?.heroes[id % 2] ?? {};
+  return {
+    ...{ id, lord, name, ally, keep, zone: 0, gate: 0, st: 'q', t0: 0, arr: id, rest: 0, tac: 'charge', focus: 'weak' },
+    heroes: [
+      { id: hero, f: { name: 'H', cls: 'warrior', level: 90, hp: 1000, atk: 10, cd: 1, heroId: hero }, hp: 1000 },
+    ],
+  };
+}
 
 /** The panel with these texts in its fields. `press` finds a button in its markup, and comes back once the order is done. */
 function panelOf({ net }: Lord, fields: Record<string, string>) {
