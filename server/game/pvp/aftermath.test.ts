@@ -137,7 +137,16 @@ test('whoever has defended his hill holds it for a week from then on, and reads 
     expect(hillEnd(1000, 600, alliance)).toMatchObject({ renewed: false, kept: false });
 });
 
-test('what a hill brings is told only to those who are still in the alliance that has taken it', () => {
-  const tierFor = (member: number) => hillEnd(1000, 1, {}, 0, 0, member).result.tier;
-  expect([1, 2].map(tierFor)).toEqual(['take', undefined]);
+test('a hill is won, held or lost only for those who are still in the alliance', () => {
+  const told = (s: 0 | 1, member: number, defenders = 1) => {
+    const { k, tier, hl } = hillEnd(600, defenders, {}, 0, s, member).result;
+    return [k, tier, hl];
+  };
+  expect([told(0, 1), told(1, 2), told(1, 2, 1000)]).toEqual([
+    ['hill', 'take', 1],
+    ['hill', undefined, 1],
+    ['hill', 'hold', 1],
+  ]);
+  const like = ['field', undefined, undefined];
+  expect([told(0, 3), told(1, 3), told(1, 3, 1000)]).toEqual([like, like, like]);
 });

@@ -61,18 +61,21 @@ function returnOf(
   ];
   const hurt = hurtOf(input, result, s, i);
   const until = hurt.length ? Date.now() + FIELD_WOUND_MS : 0;
-  const gone = battle.kind === 'hill' && s === 1 && !won;
+  // Whoever isn't in the alliance any more has fought a battle like any other: the hill is nothing to him.
+  const isHill = battle.kind === 'hill' && stays;
+  const isOthers = battle.kind === 'hill' && !stays;
+  const gone = isHill && s === 1 && !won;
   const regain = gone && hillRegain(battle.at, Date.now());
-  const name = foe.tag ? `[${foe.tag}] ${foe.name ?? ''}` : (foe.name ?? '');
+  const army = isOthers ? '#ai' : (foe.name ?? '');
+  const name = foe.tag ? `[${foe.tag}] ${foe.name ?? ''}` : army;
   return {
-    ...{ k: battle.kind === 'hill' ? 'hill' : 'field', won, foe: name, hurt, until, mins, fame, ttl },
+    ...{ k: isHill ? 'hill' : 'field', won, foe: name, hurt, until, mins, fame, ttl },
     ...{
       win: won ? ids : [],
       fight: battle.id,
-      ...(battle.hill >= 0 && { hl: battle.hill }),
-      ...(battle.kind === 'hill' && {
-        // What a new hill brings is for those who are still in its alliance.
-        ...(won && (s === 1 || stays) && { tier: s === 0 ? 'take' : 'hold' }),
+      ...(battle.hill >= 0 && !isOthers && { hl: battle.hill }),
+      ...(isHill && {
+        ...(won && { tier: s === 0 ? 'take' : 'hold' }),
         ...(gone && { lost: true }),
         ...(regain && { regain }),
       }),
