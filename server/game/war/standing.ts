@@ -88,16 +88,18 @@ export function marchesOf(war: WarRooms, account: number, now: number): WarMarch
 /** Who comes for a lord, as his allies see it. */
 type Raider = Pick<WarMarch, 'id' | 'rally' | 'to' | 'toName' | 'fromName' | 'n' | 'arrive'>;
 
+type BossesOut = ReturnType<WarRooms['bosses']['marching']>;
+
 /** The numbers of parties are above 0. */
-function bossBefore({ bosses, nameOf }: WarRooms, to: number): Raider[] {
-  const boss = bosses.coming(to, Date.now());
+function bossBefore({ nameOf }: WarRooms, out: BossesOut, to: number): Raider[] {
+  const boss = out.get(to);
   if (!boss) return [];
   const { tier, arrive } = boss;
   return [{ id: -1 - tier, to, toName: nameOf(to), fromName: bossSign(tier), n: 1, arrive }];
 }
 
 /** Who is on the way to strike other members of the alliance; before a shield nobody needs help, nor against one of them. */
-function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['allyIn']> {
+function raidsOnAllies(war: WarRooms, account: number, out: BossesOut): NonNullable<WarState['allyIn']> {
   const { allied, trips, threats, world, parties } = war;
   const home = world.site(account);
   const wayTo = (id: number): number | undefined => {
@@ -110,7 +112,7 @@ function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['al
     .all()
     .filter((trip) => mates.includes(trip.to) && isHostile(war, trip))
     .map((trip) => marchOf(war, trip, 0));
-  return [...lordly, ...mates.flatMap((mate) => [...threats.marches(mate), ...bossBefore(war, mate)])]
+  return [...lordly, ...mates.flatMap((mate) => [...threats.marches(mate), ...bossBefore(war, out, mate)])]
     .filter(({ to, arrive }) => !shutAt(war, to, arrive))
     .map(({ id, rally, to, toName, fromName, n, arrive }) => {
       const way = wayTo(to);
@@ -140,7 +142,8 @@ export function warStateOf(war: WarRooms, account: number): WarState {
   const now = Date.now();
   const { shield, kind, shieldCd, slept, att, def, moves, once, raidMoves = [] } = lords.get(account);
   const { on, to } = raidHourWindow(now);
-  const coming = bosses.coming(account, now);
+  const out = bosses.marching(now);
+  const coming = out.get(account);
   const ally = allied.of(account);
   const spy = reports.spy(account);
   const turned = reports.turned(account);
@@ -155,7 +158,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
     now,
     marches,
     ...(aid !== undefined && { aid }),
-    ...(ally && { rallies: rallies.of(ally, account), allyIn: raidsOnAllies(war, account) }),
+    ...(ally && { rallies: rallies.of(ally, account), allyIn: raidsOnAllies(war, account, out) }),
     scouts: scouts.of(account),
     ...(coming && { bossIn: coming }),
     ...(caravans.length && { caravans }),

@@ -90,8 +90,8 @@ export interface WorldBosses {
   readonly hit: OwnBosses['hit'];
   live(account: number, now: number): WorldBossEntry[];
   fallen(account: number, now: number): FallenBossEntry[];
-  /** The boss on its way to a city, the nearest of several. */
-  coming(account: number, now: number): WarState['bossIn'];
+  /** By the city on which it marches, each boss on its way; the nearest of several. */
+  marching(now: number): ReadonlyMap<number, NonNullable<WarState['bossIn']>>;
   tick(now: number): void;
 }
 
@@ -382,14 +382,15 @@ export function openBosses(war: WarDesk, strike: Strike): WorldBosses {
       [...bosses()].flatMap(([tier, boss]) =>
         boss.dead ? [{ tier, respawn: boss.dead, ...finFor(boss, account) }] : [],
       ),
-    coming(account, now) {
+    marching(now) {
       const all = [...bosses()].flatMap(([tier, boss]) => {
-        const { to, arrive = 0 } = boss.march ?? {};
-        if (to !== account) return [];
+        if (!boss.march) return [];
+        const { to, arrive } = boss.march;
         const { hp, atk } = tiredOf(tier, healed(tier, boss, Math.max(now, arrive)));
-        return [{ tier, arrive, hp, atk }];
+        return [[to, { tier, arrive, hp, atk }] as const];
       });
-      return all.sort((a, b) => a.arrive - b.arrive)[0];
+      // Of several the last one stays.
+      return new Map(all.sort(([, a], [, b]) => b.arrive - a.arrive));
     },
     tick(now) {
       const all = bosses();
