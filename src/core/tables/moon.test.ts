@@ -78,6 +78,7 @@ it('stands where a good part of the heroes hunt, however much land is open beyon
     [far, 1, { 7: { m: 0 } }],
     [far, 1, { 7: { ids: picked } }],
     [far, 5, { 6: { m: 2 } }],
+    [[hunters(0, 30)], 5, { 6: { m: 2 } }],
   ] as const) {
     root.heroes = there.flat();
     Object.assign(root, { zr });

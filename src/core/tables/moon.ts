@@ -124,18 +124,22 @@ function bestGround(city: City): number {
   const least = city.world === 1 ? 0 : 1;
   let best = -1;
   let most = -1;
-  // Where a far ground closes, whoever hunts there comes back to the best of the others.
+  // Where a ground is closed, or a far one closes, whoever hunts there comes back to the best of the others.
   let back = 0;
   for (let i = zones.length - 1; i >= least; i--) {
     const zone = zones[i];
     if (!city.zones[i]?.unlocked || !zone || zone.shared) continue;
-    if (zone.front || zone.wild) {
-      if (closes(city, i)) back += huntersOf(city, i, city.zr?.[i]?.ids);
+    const { m, ids } = city.zr?.[i] ?? {};
+    if (m === 2) {
+      back += huntersOf(city, i);
       continue;
     }
-    const isShut = city.zr?.[i]?.m === 2;
-    const hunters = huntersOf(city, i) + (isShut ? 0 : back);
-    if (!isShut) back = 0;
+    if (zone.front || zone.wild) {
+      if (closes(city, i)) back += huntersOf(city, i, ids);
+      continue;
+    }
+    const hunters = huntersOf(city, i) + back;
+    back = 0;
     if (hunters > 0 && hunters >= HUNTED_SHARE * city.heroes.length) return i;
     if (hunters <= most) continue;
     best = i;
