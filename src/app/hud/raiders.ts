@@ -7,7 +7,6 @@ import { firstName } from '../../core/tables/names';
 import { strikeText } from '../../core/timefmt';
 import { leftBehind, mostFee, mostLoot } from '../../game/defence/raiddefence';
 import { asFoe, bossPower } from '../../game/online/blows';
-import { raidersOdds } from '../../game/online/odds';
 import {
   bossKey,
   DEFAULT_MOVES,
@@ -53,7 +52,7 @@ export function callChange(known: KnownOdds | undefined): string {
   if (!known) return '';
   const { mustered, call } = known;
   const { meet, first } = call;
-  const [without, called] = [call.odds, raidersOdds(call.called)];
+  const [without, called] = call.odds;
   const [, n] = meet;
   const still = called === 2 && without === 2;
   // Those who have fallen may be up again by then: they can't be named yet.
@@ -62,7 +61,7 @@ export function callChange(known: KnownOdds | undefined): string {
   const how = n < 1 ? 'guards' : mustered ? 'first' : 'yours';
   const who = named && t(`war.danger.${how}`, { n, names: esc(up.map(({ name }) => firstName(name)).join(', ')) });
   // Where it stays open, the number says what the call is worth.
-  const [was, then] = [raidWord(call.without, without), raidWord(call.called)];
+  const [was, then] = [raidWord(call.without, without), raidWord(call.called, called)];
   const more = called === 1 && was === then && call.called < call.without;
   const worth = more && t('war.danger.then', { times: fmtDecimal(call.called) });
   const end = !mustered && (worth || (still ? t('war.danger.still') : then));

@@ -134,6 +134,19 @@ test.each<[string, Life]>([
   expect(prize).toBeGreaterThanOrEqual(1);
 });
 
+test('a call to the wall makes no boss look worse, also where there is hardly anybody to call', () => {
+  const life = { castle: 8, heroes: 3, raiders: Number.POSITIVE_INFINITY };
+  const home = newCity(7);
+  Object.assign(home.plots[0] ?? {}, { level: life.castle });
+  home.heroes = Array.from({ length: life.heroes }, (_, i) => newHero(home, 20 + i));
+  const equal = 1e6 / read(home, life, 1e6).times;
+  const called = structuredClone(home);
+  musterHeroes(called, 900);
+  const oddsOf = (city: City): number[] => [0.5, 0.75, 1, 1.5].map((mul) => read(city, life, mul * equal).odds);
+  expect(oddsOf(home)).toEqual([0, 0, 1, 2]);
+  expect(oddsOf(called)).toEqual([0, 0, 1, 2]);
+});
+
 /** A city that has earned something for half an hour, and a party of its own heroes that comes for it. */
 function grown(life: Life) {
   const home = newCity(7);

@@ -46,8 +46,8 @@ export interface KnownOdds {
     readonly first: readonly Hero[];
     readonly without: number;
     readonly called: number;
-    /** The raiders' chance without it. */
-    readonly odds: Odds;
+    /** The raiders' chance without it and with it. */
+    readonly odds: readonly [without: Odds, called: Odds];
   };
   /** The share of the usual loot that they may carry off: who is much stronger gets less, in Raid Hour all get more. */
   readonly mul: number;
@@ -78,7 +78,7 @@ function steadyPrize(gold: number, read = 0): number {
 }
 
 /** The word for that: of one that may end either way, too, he reads how it will rather end. */
-export function raidWord(times: number, odds = raidersOdds(times)): string {
+export function raidWord(times: number, odds: Odds): string {
   const leans = raidLeans(times);
   return t(odds === 1 && leans !== 1 ? `war.danger.leans.${leans}` : `war.danger.odds.${odds}`);
 }
@@ -123,10 +123,11 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   // Each stands as he has read it, but nobody is weaker for a call.
   const called = Math.min(without, end(true, read?.called));
   const [few, many] = ALL_AT_HOME;
-  const open = alone ? openOdds(against(false, few), against(false, many), read?.odds) : raidersOdds(without);
-  const call = { meet: all.meet, first, without, called, odds: open };
+  const open = alone ? openOdds(against(false, few), against(false, many), read?.odds[0]) : raidersOdds(without);
+  const best = Math.min(open, raidersOdds(called)) as Odds;
+  const call = { meet: all.meet, first, without, called, odds: [open, best] as const };
   const times = mustered ? called : without;
-  const odds = mustered ? raidersOdds(called) : open;
+  const odds = mustered ? best : open;
   const worst = known && known.worst > odds ? known.worst : odds;
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
   // The more defend a city, the more its fall is worth: what he reads holds for all whom he may still call.

@@ -2,7 +2,6 @@ import { fmtNum, t } from '../../core/i18n';
 import { fmtClock } from '../../core/timefmt';
 import { lordCalls } from '../../game/defence/muster';
 import type { Scene } from '../../game/news/turns';
-import { raidersOdds } from '../../game/online/odds';
 import { moveFee, movesAgainst } from '../../game/online/war';
 import { alliesText, helpersOf, siegeCardHtml } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
@@ -60,7 +59,7 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
   const shield = carded ? shieldButton(ui, now, carded.saves ?? 0) : '';
   const call = open ? raidCall(ui, war, siege.arrive, known, `${t('war.sg.mustered')} ✕`) : '';
   // He holds without it, or is beaten all the same.
-  const vain = known && (known.odds === 0 || raidersOdds(known.call.called) === 2);
+  const vain = known && (known.odds === 0 || known.call.odds[1] === 2);
   const helps = siege.left > 0 && !mustered && !vain;
   const { sides: who = '', fall = '' } = carded ?? {};
   const sides = who && who + (fall && `<small>${fall}</small>`);
