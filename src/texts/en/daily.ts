@@ -132,7 +132,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.doubleAll': 'Claim {n} {n#reward#rewards} and double the gold (+{gold})',
   'daily.ui.double': 'Double it (+{gold} gold)',
   'daily.ui.doubleTitle': 'Once a day: your offline treasury gain is paid out once more.',
-  'daily.ui.doubleBest': 'The doubling counts for your best time away today, not for this one.',
+  'daily.ui.doubleBest': 'The doubling counts for an earlier time away that brought more, not for this one.',
   'daily.ui.doubled': '💰 Doubled: +{gold} gold.',
   'daily.ui.doubleDone': 'Today’s doubling is used.',
   'daily.ev.hint': 'Times follow your device’s clock and are estimates. The timers run while the game is open, almost stand still while you are away and carry on when you return.',

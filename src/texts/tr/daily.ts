@@ -132,7 +132,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.doubleAll': '{n} ödülü al, altını ikiye katla (+{gold})',
   'daily.ui.double': 'İkiye katla (+{gold} altın)',
   'daily.ui.doubleTitle': 'Günde bir kez: çevrimdışı hazine kazancı bir kez daha verilir.',
-  'daily.ui.doubleBest': 'Katlama bu yokluk için değil, bugünkü en kazançlı yokluğun için geçerli.',
+  'daily.ui.doubleBest': 'Katlama bu yokluk için değil, daha çok kazandıran önceki yokluğun için geçerli.',
   'daily.ui.doubled': '💰 İkiye katlandı: +{gold} altın.',
   'daily.ui.doubleDone': 'Bugünkü katlama hakkı kullanıldı.',
   'daily.ev.hint': 'Saatler cihazının saatine göre tahminidir. Sayaçlar oyun açıkken işler, sen yokken neredeyse durur, dönünce kaldığı yerden sürer.',

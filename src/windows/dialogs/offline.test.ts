@@ -163,14 +163,16 @@ test('whoever is offered more than this time away has brought reads for which on
   const ui = stillUi(city);
   ui.pxSet = () => {};
   const rest = { tax: 0, sales: 0, kills: 0, bosses: 0, levels: 0, built: 0, missions: 0, missionsOk: 0, items: 0 };
-  const asksFor = (treasury: number): boolean => {
+  const asksFor = (treasury: number, day = '2024-01-01'): boolean => {
+    dispatchCommand(city, 0, '_day', [day, false]);
     const report: OfflineReport = { ...{ seconds: 7200, away: 7200, capped: false }, cities: [] };
     report.cities.push({ world: 0, treasury, ...rest, upN: 0, ups: [] });
     offlineReportDaily(city, report);
     showOffline(ui, report);
-    return shown.at(-1)?.includes('your best time away today') ?? false;
+    return shown.at(-1)?.includes('an earlier time away') ?? false;
   };
-  expect([asksFor(300.4), asksFor(20)]).toEqual([false, true]);
+  // What he hasn't taken is still there on the next day.
+  expect([asksFor(300.4), asksFor(20), asksFor(20, '2024-01-02')]).toEqual([false, true, true]);
 });
 
 test('one slip says what all rewards and the doubled gold have brought, and how much of it lies in his other city', () => {
