@@ -19,7 +19,7 @@ export const REALM_YAW = 2.2;
 /** Where the player looks from, and where he was before he looked into the Depths or at a front. */
 export class CityCam {
   readonly target = new Vector3();
-  dist = 72;
+  dist = HOME_DIST;
   yaw = 0.55;
   pitch = 0.78;
   camLift = 0;

@@ -54,6 +54,11 @@ export const clamp01 = (v: number): number => clamp(v, 0, 1);
 
 export const lerp = (a: number, b: number, share: number): number => a + (b - a) * share;
 
+export const sum = (list: readonly number[]): number => list.reduce((all, n) => all + n, 0);
+
+/** From one number of two digits to the next: 1 up to 99, 10 from 100 on. */
+export const twoDigitStep = (n: number): number => 10 ** Math.max(0, Math.floor(Math.log10(Math.max(1, n))) - 1);
+
 /** Two digits of what nobody can know more exactly, or needs to. */
 export const rounded = (n: number): number => Number(n.toPrecision(2));
 

@@ -16,6 +16,7 @@ import {
   isHuntBoss,
 } from '../../../src/core/calendar';
 import { mapBoss } from '../../../src/core/map/land';
+import { sum } from '../../../src/core/math';
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import { HUNT_MEMBERS } from '../../../src/game/online/alliance';
 import { bossSign } from '../../../src/game/online/foes';
@@ -60,7 +61,6 @@ interface HuntDesk extends AllyDesk {
   readonly hunts: HuntStore;
 }
 
-const sum = (list: readonly number[]): number => list.reduce((all, one) => all + one, 0);
 const nameOf = ({ play }: HuntDesk, id: number): string => play.accounts.byId(id)?.name ?? '?';
 
 /** When the next hunt begins after a moment. */

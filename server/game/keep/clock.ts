@@ -10,7 +10,7 @@ import type { Passage } from './passage';
 import type { Planned } from './planned';
 import type { Standing } from './standing';
 import type { Treasury } from './treasury';
-import type { Band, Pact, Siege } from './war';
+import { type Band, inBattle, type Pact, type Siege } from './war';
 
 /** The clock of the War of Dominion: what each second does, in peace and in war. */
 
@@ -72,10 +72,10 @@ function tidy(clock: KeepClock, siege: Siege): void {
     there.set(lord, found);
     return found;
   };
-  const fighting = new Set(war.waves.flatMap(({ refs }) => refs.flat().map(([band]) => band)));
+  const busy = inBattle(war);
   // With a New Age a lord's heroes are gone, too.
   const lives = ({ lord }: { readonly lord: number }): boolean => (play.towns.card(lord)?.realm ?? 0) > 0;
-  const stays = (band: Band): boolean => fighting.has(band.id) || (known(band) && lives(band));
+  const stays = (band: Band): boolean => busy.has(band.id) || (known(band) && lives(band));
   if (!war.squads.every(stays)) war.squads = war.squads.filter(stays);
   if (!war.posts.every(stays)) war.posts = war.posts.filter(stays);
   // Nor does anybody count on whoever has left the alliance since.

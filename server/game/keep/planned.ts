@@ -3,7 +3,7 @@ import { type KeepId, SQUAD_HEROES, SQUADS_LORD } from '../../../src/core/tables
 import type { Stay } from '../../../src/game/keep/keeps';
 import { complain } from '../faults';
 import { attackFault, busyHeroes, isSore, type KeepDesk, type KeepLord, marchTime, sendSquad, soldierOf } from './desk';
-import { type Band, calledIn, note, type Plans, type Siege, type War } from './war';
+import { type Band, calledIn, inBattle, note, type Plans, type Siege, type War } from './war';
 
 /** What happens without its lord: planned attacks set off, and the guards take up their arms. */
 
@@ -70,8 +70,8 @@ async function renew(desk: KeepDesk, account: number, arm: boolean): Promise<voi
   const there = found && new Set(found.known.map(([id]) => id));
   if (!arm && ids.every((id) => !there || there.has(id))) return;
   desk.change(({ war }) => {
-    const fighting = new Set(war.waves.flatMap(({ refs }) => refs.flat().map(([band]) => band)));
-    for (const band of bandsOf(war, account).filter(({ id }) => !fighting.has(id))) {
+    const busy = inBattle(war);
+    for (const band of bandsOf(war, account).filter(({ id }) => !busy.has(id))) {
       // Those who were sent since we asked are there.
       if (there) band.heroes = band.heroes.filter(({ id }) => there.has(id) || !ids.includes(id));
       if (!arm || !war.posts.includes(band)) continue;

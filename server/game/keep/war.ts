@@ -288,6 +288,10 @@ const pactOf = (war: War, ally: number): number => {
 export const friends = (war: War, a: number, b: number): boolean =>
   a === b || (a !== 0 && b !== 0 && pactOf(war, a) === b);
 
+/** Bands that fight just now. */
+export const inBattle = ({ waves }: War): ReadonlySet<number> =>
+  new Set(waves.flatMap(({ refs }) => refs.flat().map(([band]) => band)));
+
 export function lordIn(war: War, account: number): LordWar {
   const known = war.lords[account];
   if (known) return known;

@@ -1,5 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
-import { clamp, rounded } from '../../../src/core/math';
+import { clamp, rounded, sum } from '../../../src/core/math';
 import { MINUTE_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
 import { fieldPower } from '../../../src/game/battles/resolve';
@@ -13,7 +13,7 @@ import type { Database } from '../../database';
 import { attempt, every } from '../faults';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
-import { sharer, sum } from '../war/shares';
+import { sharer } from '../war/shares';
 import type { War } from '../war/war';
 import type { World } from '../world';
 import { type Caravan, type CaravanStore, openCaravanStore } from './caravanstore';

@@ -75,7 +75,7 @@ export function tellHisAlliance({ allied, nameOf }: WarDesk, to: number, att: st
 }
 
 /** A raid that a shield has turned back, as its goal's lord reads of it. */
-export interface ShutOut {
+interface ShutOut {
   readonly foe: string;
   readonly foeId?: number;
   /** The boss that came, where it was no lord. */

@@ -1,4 +1,5 @@
 import { raidHourWindow } from '../../../src/core/calendar';
+import { sum } from '../../../src/core/math';
 import { MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
 import { maxOf } from '../../../src/game/battles/battlefns';
@@ -37,7 +38,7 @@ import { fightersOf } from './aid';
 import { turnsAlone } from './desk';
 import type { Answers } from './questions';
 import type { WarRooms } from './rooms';
-import { foretoldPart, sum, withHearth } from './shares';
+import { foretoldPart, withHearth } from './shares';
 import { scoutedBy } from './standing';
 import { type Chance, leaderFirst, type StoredTrip } from './trips';
 import { openTurns, type Turns } from './turns';

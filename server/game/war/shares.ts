@@ -1,9 +1,8 @@
+import { sum } from '../../../src/core/math';
 import type { WarDesk } from './desk';
 import type { Loot, StoredTrip } from './trips';
 
 /** Who has which part in what squads do together. */
-
-export const sum = (list: readonly number[]): number => list.reduce((all, n) => all + n, 0);
 
 /** Damage of each squad in a common fight. */
 export function dealtBy(squads: readonly StoredTrip[], dmg: readonly number[]): number[] {

@@ -53,9 +53,9 @@ interface Call {
   readonly way?: readonly [label: string, act: string, v?: string | number];
 }
 
-/** A battle for a hill; it lasts for a minute or two. Who can still name heroes for it is called before that is over. */
-function fieldCall({ windows, home, war, watching, account }: GameUi, entry: FieldEntry, now: number): Call | null {
-  const { id, at, hill, kind, state, my, mine, signed, a, b } = entry;
+/** What he has to do with a battle for a hill, and can still do about it. */
+function partIn({ home, war, watching, account }: GameUi, entry: FieldEntry, now: number) {
+  const { at, kind, state, my, mine, signed } = entry;
   const begun = state === 'live';
   const marches = war?.marches ?? [];
   // On a visit the city on the page isn't his: what the server knows of his heroes has to do.
@@ -79,17 +79,20 @@ function fieldCall({ windows, home, war, watching, account }: GameUi, entry: Fie
   const asks = grown && open && wantsMore(field);
   const gives = !my.length || unfit > 0 || more;
   const signs = !begun && open && (gives || asks);
-  const from = signs ? at - SIGN_UP_ENDS_MS : at;
   // Others have taken all places, and he has none among them.
   const full = !my.length && !more && signed >= FIELD_SIDE;
-  if (signs && (full || !grown)) return null;
   // Without heroes of his own there it concerns him all the same if his alliance has declared it, or may lose a hill by it.
   const own = my.length > 0 || drafted;
   const concerns = grown && (kind === 'hill' || (kind === 'war' && mine === 'a'));
-  if (!begun && !signs && !own && !concerns) return null;
-  // One that no server has begun by then is no battle to wait for.
-  const due = from - now < AHEAD_MS && now - from < CALL_MS;
-  if (!begun && (!due || windows.pvp?.tab === 'field')) return null;
+  const called = signs ? grown && !full : begun || own || concerns;
+  return { begun, abroad, late, field, unfit, gives, signs, own, called, from: signs ? at - SIGN_UP_ENDS_MS : at };
+}
+
+type Part = ReturnType<typeof partIn>;
+
+/** All that he reads of it, and `when` alone for whoever has read the rest; `none`: too few come, and there is no battle. */
+function fieldWords(entry: FieldEntry, { begun, late, field, unfit, signs, own, from }: Part, now: number) {
+  const { hill, kind, my, mine, a, b } = entry;
   const foe = mine === 'a' ? b : a;
   const names = { hill: hillName(hill), tag: foe?.tag ?? '', time: fmtClock(Math.max(0, from - now) / 1000) };
   const forHill = hill >= 0 && kind !== 'war';
@@ -112,14 +115,25 @@ function fieldCall({ windows, home, war, watching, account }: GameUi, entry: Fie
   const when = t(`pvp.${what}.${about}`, names);
   const text = none ? t('pvp.note.none', { what: battle, n: FIELD_LEAST }) : when + fewer;
   const yet = signs && !my.length && !otherwise ? ` · ${t('pvp.note.noneYet')}` : '';
-  const told = (left || text) + (otherwise || yet) + (odds && ` · ${odds}`) + cost;
+  return { text: (left || text) + (otherwise || yet) + (odds && ` · ${odds}`) + cost, when, battle, none };
+}
+
+/** A battle for a hill; it lasts for a minute or two. Who can still name heroes for it is called before that is over. */
+function fieldCall(ui: GameUi, entry: FieldEntry, now: number): Call | null {
+  const part = partIn(ui, entry, now);
+  const { begun, abroad, gives, signs, own, from } = part;
+  // One that no server has begun by then is no battle to wait for.
+  const due = from - now < AHEAD_MS && now - from < CALL_MS;
+  if (!part.called || (!begun && (!due || ui.windows.pvp?.tab === 'field'))) return null;
+  const { id } = entry;
+  const { text, when, battle, none } = fieldWords(entry, part, now);
   // The way home hangs above the flag on a visit: there it only leads to what he can still do about the battle.
   const deed = t(gives ? 'pvp.f.sign' : 'pvp.f.open');
   const label = abroad ? `🏰 ${deed}` : t('ui.common.go');
   // While he can only ask others for theirs he has done his part.
-  const call = (begun && own) || (signs && !gives) ? 'fight' : signs || own ? 'battle' : 'others';
+  const kind = (begun && own) || (signs && !gives) ? 'fight' : signs || own ? 'battle' : 'others';
   return {
-    ...{ k: `field ${id}.${from}`, kind: call, from, begun, text: told },
+    ...{ k: `field ${id}.${from}`, kind, from, begun, text },
     ...(!begun && !signs && { battle, ...(!none && { brief: when }) }),
     ...(signs && (gives ? { brief: when } : { long: true })),
     ...(begun && { way: [t('pvp.watch'), 'fieldFight', id] }),

@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { wallLevel, wallRaidDefense } from '../../core/formulas/wall';
 import { fmtNum, t } from '../../core/i18n';
+import { twoDigitStep } from '../../core/math';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES, type MapBoss } from '../../core/tables/mapboss';
 import { firstName } from '../../core/tables/names';
@@ -48,7 +49,7 @@ function meetText({ home }: GameUi, [few, many]: KnownOdds['meet']): string {
 }
 
 /** Who comes at a call to the wall, and before it how it will end then: later the raid's own line says how many, and that. */
-export function callChange(known: KnownOdds | undefined): string {
+function callChange(known: KnownOdds | undefined): string {
   if (!known) return '';
   const { mustered, call } = known;
   const { meet, first } = call;
@@ -100,7 +101,7 @@ function sidesHtml(ui: GameUi, known: KnownOdds, { n, march }: Incoming, allies:
 
 /** The next sum of two figures above it. */
 function roundUp(gold: number): number {
-  const step = 10 ** Math.max(0, Math.floor(Math.log10(Math.max(1, gold))) - 1);
+  const step = twoDigitStep(gold);
   return step * Math.ceil(gold / step);
 }
 
@@ -161,26 +162,81 @@ function bossRaid({ home }: GameUi, { me: to, bossIn }: WarState): Incoming[] {
 
 const bossOf = ({ march }: Incoming): MapBoss | undefined => MAP_BOSSES.find(({ tier }) => tier === march.boss);
 
+/** A raid, and what can be known of its end. */
+interface Foreseen {
+  readonly k: string;
+  readonly raid: Incoming;
+  readonly part: string;
+  readonly known: KnownOdds | undefined;
+  /** The most that it may take. */
+  readonly gold: number;
+}
+
+function foresee(ui: GameUi, war: WarState, raid: Incoming): Foreseen {
+  const { part = 'treasury', arrive: at } = raid.march;
+  const boss = bossOf(raid);
+  const odds = isRaidTarget(part) ? raidOdds(ui, war, raid, part) : undefined;
+  // A boss takes the same of whoever meets it, and brings him nothing.
+  const known = odds && boss ? { ...odds, mul: boss.loot, prize: 0 } : odds;
+  const k = `in${raid.id}`;
+  const held = known?.odds === 0;
+  // Only of Realm Lords nobody knows how strong they are.
+  const cap = raid.pw || boss ? 0 : THREAT_LOOT_MINUTES;
+  const gold = held ? 0 : stakeOf(ui, { k, part, at, cap }, boss?.loot ?? known?.mul, boss !== undefined);
+  return { k, raid, part, known, gold };
+}
+
+/**
+ * Of two raids on one treasury the lesser one may take more, and the greater one says why; in Raid Hour it may be the other way
+ * round.
+ */
+const takesLess = ({ raid, part, known }: Foreseen, all: readonly Foreseen[]): boolean =>
+  known !== undefined &&
+  !bossOf(raid) &&
+  all.some((one) => one.part === part && one.gold && one.known && one.raid.pw < raid.pw && one.known.mul > known.mul);
+
+/** Who meets whom, and what follows if the city falls; `before`: who has probably plundered it by then. */
+function endOf(
+  ui: GameUi,
+  { war, all, now }: { readonly war: WarState; readonly all: readonly Foreseen[]; readonly now: number },
+  one: Foreseen,
+  before: Foreseen | undefined,
+) {
+  const { raid, known } = one;
+  if (!known) return;
+  const { arrive: at, peace, land } = raid.march;
+  const h = (before?.raid.march.peace ?? peace ?? LOOTED_MS) / HOUR_MS;
+  // Whom that shield turns away may be worth more than what this one takes.
+  const later = attackersOf(war).some((other) => other.at > at);
+  const turns = before
+    ? t('war.danger.before', { foe: esc(partyName(before.raid.foe, before.raid.lords)), h })
+    : later && t('war.danger.after', { h });
+  const falls = known.odds > 0;
+  const fall = [
+    turns && `<b>${turns}</b>`,
+    t(land ? 'war.danger.fall' : 'war.danger.unhurt'),
+    takesLess(one, all) && t('war.danger.unlike'),
+  ];
+  // Who holds by himself needn't read that nobody comes.
+  const asked = (falls && ui.windows.social?.hasAllies()) || helpersOf(war, at).length > 0;
+  return {
+    word: raidWord(known.times, known.odds),
+    sides: sidesHtml(ui, known, raid, asked ? alliesText(war, at, now) : ''),
+    fall: falls ? joined(fall) : '',
+    ...(!falls && { prize: known.prize }),
+    ...(before && turns && falls && { late: turns }),
+  };
+}
+
 export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
   const coming = [...incomingMarches(war), ...bossRaid(ui, war)].sort((a, b) => a.march.arrive - b.march.arrive);
-  const all = coming.map((raid) => {
-    const { part = 'treasury', arrive: at } = raid.march;
-    const boss = bossOf(raid);
-    const odds = isRaidTarget(part) ? raidOdds(ui, war, raid, part) : undefined;
-    // A boss takes the same of whoever meets it, and brings him nothing.
-    const known = odds && boss ? { ...odds, mul: boss.loot, prize: 0 } : odds;
-    const k = `in${raid.id}`;
-    const held = known?.odds === 0;
-    // Only of Realm Lords nobody knows how strong they are.
-    const cap = raid.pw || boss ? 0 : THREAT_LOOT_MINUTES;
-    const gold = held ? 0 : stakeOf(ui, { k, part, at, cap }, boss?.loot ?? known?.mul, boss !== undefined);
-    return { raid, part, known, k, gold };
-  });
+  const all = coming.map((raid) => foresee(ui, war, raid));
   // What a shield saves: the first who wins plunders, and the shield after that turns the others away.
   const first = all.find(({ known }) => plunders(known));
-  const isLate = (raid: Incoming): boolean => first !== undefined && raid.march.arrive > first.raid.march.arrive;
-  const saves = Math.max(0, ...all.map(({ raid, gold }) => (isLate(raid) ? 0 : gold)));
-  return all.map(({ raid, part, known, k, gold: stake }) => {
+  const isLate = ({ raid }: Foreseen): boolean => first !== undefined && raid.march.arrive > first.raid.march.arrive;
+  const saves = Math.max(0, ...all.map((one) => (isLate(one) ? 0 : one.gold)));
+  return all.map((one) => {
+    const { raid, part, known, k, gold: stake } = one;
     const { march, id, foe, n, lords } = raid;
     const { arrive: at, depart: since, dtac } = march;
     const who = partyName(foe, lords);
@@ -189,44 +245,12 @@ export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const text = boss
       ? t('wb.banner.in', { boss: who, time })
       : t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time });
-    const call = raidCall(ui, war, at, known);
-    const before = isLate(raid) ? first : undefined;
     // No tactic impresses a boss.
     const tactic = boss ? '' : tacticPicker('def', dtac, id, war.tac);
-    const deeds = call + shieldButton(ui, now, saves, k) + tactic + movesHtml(ui, war, id);
-    // Whom that shield turns away may be worth more than what this one takes.
-    const later = attackersOf(war).some((one) => one.at > at);
-    const h = (before?.raid.march.peace ?? march.peace ?? LOOTED_MS) / HOUR_MS;
-    // Of two raids on one treasury the lesser one may take more, and the greater one says why; in Raid Hour it may be the other way
-    // round.
-    const unlike =
-      known &&
-      !boss &&
-      all.some(
-        (one) => one.part === part && one.gold && one.known && one.raid.pw < raid.pw && one.known.mul > known.mul,
-      );
-    const turns = before
-      ? t('war.danger.before', { foe: esc(partyName(before.raid.foe, before.raid.lords)), h })
-      : later && t('war.danger.after', { h });
-    const falls = known?.odds
-      ? [
-          turns && `<b>${turns}</b>`,
-          t(march.land ? 'war.danger.fall' : 'war.danger.unhurt'),
-          unlike && t('war.danger.unlike'),
-        ]
-      : [];
-    // Who holds by himself needn't read that nobody comes.
-    const asked = (falls.length > 0 && ui.windows.social?.hasAllies()) || helpersOf(war, at).length > 0;
-    const sides = known && {
-      sides: sidesHtml(ui, known, raid, asked ? alliesText(war, at, now) : ''),
-      fall: joined(falls),
-      ...(known.odds === 0 && { prize: known.prize }),
-      ...(before && turns && known.odds && { late: turns }),
-    };
-    const word = known && raidWord(known.times, known.odds);
-    const end = { odds: known?.odds, word, stake, saves, text, deeds, ...sides };
-    if (boss) return { k, ...atHome(ui), icon: boss.icon, who, at, ...end };
-    return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, since, ...end };
+    const deeds = raidCall(ui, war, at, known) + shieldButton(ui, now, saves, k) + tactic + movesHtml(ui, war, id);
+    const end = endOf(ui, { war, all, now }, one, isLate(one) ? first : undefined);
+    const danger = { k, ...atHome(ui), who, at, odds: known?.odds, stake, saves, text, deeds, ...end };
+    return boss ? { ...danger, icon: boss.icon } : { ...danger, icon: '⚔️', as: 'war.danger.raid', n, since };
   });
 }
 

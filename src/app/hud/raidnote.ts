@@ -11,6 +11,7 @@ import {
 } from '../../core/formulas/wall';
 import { fmtNum, fmtPct, t, timesInWords } from '../../core/i18n';
 import { buildingLevel, isRealm } from '../../core/state/city';
+import { firstName } from '../../core/tables/names';
 import { bossDisplayName, WALLS } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -197,7 +198,7 @@ function tip(city: City, { looted, fallen, out, called, wall, thief, held, wave 
 
 /** Three of them by their first names, and how many more. */
 function namesOf(fallen: readonly string[]): string {
-  const named = fallen.slice(0, NAMED).map((name) => esc(name.split(' ')[0] ?? name));
+  const named = fallen.slice(0, NAMED).map((name) => esc(firstName(name)));
   return named.join(', ') + (fallen.length > NAMED ? ` +${fallen.length - NAMED}` : '');
 }
 

@@ -1,5 +1,6 @@
 import { raidHourWindow } from '../../core/calendar';
 import { t } from '../../core/i18n';
+import { twoDigitStep } from '../../core/math';
 import { MINUTE_MS } from '../../core/spans';
 import type { Hero } from '../../core/types/hero';
 import { lordCalls } from '../../game/defence/muster';
@@ -73,7 +74,7 @@ export const callEnds = (war: WarState, at: number, now: number): number => Math
 /** What he has read of a prize stands until it may be less, or is clearly more. */
 function steadyPrize(gold: number, read = 0): number {
   if (read <= gold && gold < 1.5 * read) return read;
-  const step = 10 ** Math.max(0, Math.floor(Math.log10(Math.max(1, gold))) - 1);
+  const step = twoDigitStep(gold);
   return step * Math.floor(gold / step);
 }
 

@@ -31,7 +31,7 @@ const JUST_PAID_S = 3;
 export const BILL_MS = 14_000;
 
 /** Who is at the walls: monsters of a hunting ground, or a lord's heroes. */
-export type AssaultKind = 'raid' | 'siege';
+type AssaultKind = 'raid' | 'siege';
 
 interface Assault {
   readonly kind: AssaultKind;
@@ -66,7 +66,7 @@ export const billKey = (city: City, { kind = 'raid', wave }: { kind?: AssaultKin
   `raidEnd${kind === 'siege' ? 'S' : ''}${wave}.${city.world ?? 0}.${cityAge(city)}`;
 
 /** The fight that goes on, from its first look on. */
-export interface Running extends Assault {
+interface Running extends Assault {
   readonly since: number;
   /** The gold that its attackers could have carried off together. */
   readonly wanted: number;

@@ -1,11 +1,12 @@
 import { heroMaxHp } from '../../core/state/hero';
+import { firstName } from '../../core/tables/names';
 import { isNight } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { EventOf, Purchase, ViewEvent } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
 import { heroOf } from '../../game/heroes/roster';
 import { chosen } from '../../settings/switches';
-import { chatterLine, firstName, type LineParams, lineList } from './chatterlines';
+import { chatterLine, type LineParams, lineList } from './chatterlines';
 
 /** Who speaks when: remarks in passing, a word between two who meet, and answers to what happens in the city. */
 
@@ -258,14 +259,16 @@ export class ChatterScheduler {
     if (speaks) stage.bubble(fallen.id, () => chatterLine('die', s, fallen, rain), true);
     if (chosen('chat') === 'off' || Math.random() > 0.6) return;
     const friend = nearest(s, event, 9, (hero) => hero !== fallen);
-    if (friend) this.queue(stage, friend, chatterLine('mourn', s, friend, rain, { name: firstName(fallen) }), 1.5);
+    if (friend) this.queue(stage, friend, chatterLine('mourn', s, friend, rain, { name: firstName(fallen.name) }), 1.5);
   }
 
   /** One of those who went into the dungeon tells how it was. */
   private comeHome(stage: ChatterStage, { s, rain }: ChatterContext): void {
     const run = s.zin?.last[0];
     if (!run) return;
-    const team = s.heroes.filter((h) => h.state !== 'dead' && h.state !== 'gone' && run.names.includes(firstName(h)));
+    const team = s.heroes.filter(
+      (h) => h.state !== 'dead' && h.state !== 'gone' && run.names.includes(firstName(h.name)),
+    );
     const teller = any(team);
     if (!teller) return;
     const kind = run.rec ? 'tzRec' : run.ok ? 'tzWin' : 'tzLose';

@@ -138,5 +138,3 @@ export function chatterLine(kind: string, city: City, hero: Hero, rain = 0, para
     Object.hasOwn(words, name) ? String(words[name]) : whole,
   );
 }
-
-export const firstName = ({ name }: Pick<Hero, 'name'>): string => name.split(' ')[0] ?? name;

@@ -5,6 +5,7 @@ import { buildingSpot, isWallSlot } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { heroMaxHp } from '../../core/state/hero';
 import { CLASS_BY_ID } from '../../core/tables/classes';
+import { firstName } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { hasMech } from '../../game/heroes/mechstate';
@@ -93,7 +94,7 @@ function labelHero(view: CityView, city: City, hero: Hero, chosen: boolean): voi
   showLbl(view, label);
   if (spells(view, label)) {
     const icon = CLASS_BY_ID[hero.cls]?.icon ?? '';
-    writeLabel(label, `${icon} ${esc(hero.name.split(' ')[0])} <b>${hero.level}</b>`);
+    writeLabel(label, `${icon} ${esc(firstName(hero.name))} <b>${hero.level}</b>`);
   }
   setHealth(label, figure.hpBar, hero.hp / heroMaxHp(city, hero));
   mechBar(figure, hero.mech && hasMech(city, hero) ? Math.round(clamp(hero.mech.f, 0, 1) * 100) : -1);

@@ -128,14 +128,17 @@ function tensionGrowth(city: City, index: number, zone: Zone): number {
   return tension ? (SHARED_GROWTH.step * SHARED_GROWTH.hit) ** tension : 1;
 }
 
+/** What his mech adds to what a hero can take, as a share of his own health; nothing while it is broken. */
+export const shellShare = ({ mech }: Hero): number =>
+  mech && !mech.w ? MECH_SHELL_SHARE * (MECH_MARK_MUL[mech.mk] ?? 0) : 0;
+
 /** The part of what a hero can take that one ordinary strike in the zone costs him. */
 export function strikeShare(city: City, hero: Hero, index: number): number {
   const zone = cityZones(city)[index];
   if (!zone) return 0;
   const moon = city.zones[index]?.moon ? MOON_HIT : 1;
   const strike = monsterHit(STANDARD_FOE, expectedLevel(zone)) * monsterHitCityMul(city) * (zone.hitX ?? 1) * moon;
-  const shell = hero.mech && !hero.mech.w ? MECH_SHELL_SHARE * (MECH_MARK_MUL[hero.mech.mk] ?? 0) : 0;
-  return (strike * heroHitTakenMul(city, hero)) / Math.max(1, heroMaxHp(city, hero) * (1 + shell));
+  return (strike * heroHitTakenMul(city, hero)) / Math.max(1, heroMaxHp(city, hero) * (1 + shellShare(hero)));
 }
 
 /** How well a hero would do in a zone: 1 is a fair fight, more is better. */

@@ -1,5 +1,5 @@
 import { t } from '../i18n';
-import { clamp, median } from '../math';
+import { clamp, median, twoDigitStep } from '../math';
 import { citiesOf } from '../state/city';
 import type { City, IncomeRecord } from '../types/city';
 
@@ -131,7 +131,7 @@ export function priceIncome(city: City): number {
  */
 export function roundPrice(gold: number): number {
   if (gold < 100) return Math.round(gold);
-  const digit = 10 ** (Math.floor(Math.log10(gold)) - 1);
+  const digit = twoDigitStep(gold);
   const step = gold < 20 * digit ? digit / 2 : digit;
   return step * Math.round(gold / step);
 }

@@ -34,7 +34,7 @@ const bastionRange = (level: number): number => 30 + 3 * level;
 
 const underFire = (): boolean => stepCache.wallFoes > 0 || hordeCount > 0;
 
-function nearestAttacker(city: City, x: number, z: number, range: number): Monster | null {
+export function nearestAttacker(city: City, x: number, z: number, range: number): Monster | null {
   let best: Monster | null = null;
   let least = range * range;
   for (const monster of city.monsters) {

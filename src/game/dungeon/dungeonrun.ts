@@ -31,6 +31,7 @@ import type {
   RunSetup,
 } from '../../core/types/dungeon';
 import type { Hero, Point } from '../../core/types/hero';
+import { passSkill } from '../heroes/ancient';
 import { giveGood, grantXp } from '../heroes/gain';
 import { squareSpot, walkTo } from '../land/routing';
 import { heroRewardRef, MISSION_KINDS } from '../missions/missions';
@@ -305,11 +306,7 @@ function offerAncientSkill(city: City, heroes: readonly Hero[], dungeon: Dungeon
   const skill = SKILL_BY_ID[ANCIENT_SKILLS[DUNGEONS.indexOf(dungeon)] ?? ''];
   const heir = heroes.find((hero) => !hero.an);
   if (!skill || !heir || rand(city) >= ANCIENT_SKILL_CHANCE) return undefined;
-  heir.an = skill.id;
-  const texts = { from: called(dungeonBoss(dungeon)), icon: skill.icon, skill: called(skill) };
-  heroNote(city, heir, said('sim.note.kadim', texts));
-  pushLog(city, line('sim.log.kadim', { ...texts, name: firstName(heir.name) }), 'good');
-  pushEvent({ t: 'kadim', id: heir.id, sk: skill.id });
+  passSkill(city, heir, skill, called(dungeonBoss(dungeon)));
   return skill.id;
 }
 

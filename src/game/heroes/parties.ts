@@ -31,7 +31,8 @@ import { mayHunt, zoneFull, zonePicks } from './zonerules';
 
 // Members
 
-const memberOf = (city: City, hero: Hero): Party | undefined =>
+/** The party that he belongs to. */
+export const ownParty = (city: City, hero: Hero): Party | undefined =>
   hero.party === undefined ? undefined : city.parties?.find((party) => party.id === hero.party);
 
 export const canJoinParty = (hero: Hero): boolean =>
@@ -57,7 +58,7 @@ export function disbandParty(city: City, party: Party, logged: boolean): void {
 export const PARTY_LEAST = 2;
 
 export function leaveParty(city: City, hero: Hero): void {
-  const party = memberOf(city, hero);
+  const party = ownParty(city, hero);
   letGo(hero);
   if (!party) return;
   party.ids = party.ids.filter((id) => id !== hero.id);
@@ -474,7 +475,7 @@ export function findParty(city: City, hero: Hero): Party | undefined {
 
 /** A hero in town joins his party's rally or trip; true when that is what he does now. */
 export function rallyCall(city: City, hero: Hero): boolean {
-  let party = memberOf(city, hero);
+  let party = ownParty(city, hero);
   if (!party) {
     hero.party = undefined;
     if (isSolo(city, hero)) return false;

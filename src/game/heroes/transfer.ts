@@ -24,7 +24,7 @@ import { leaveHome } from '../town/homes';
 import { bookIncome, lordGives } from '../town/purse';
 import { dropMarriage } from '../town/weddings';
 import { BELONGINGS } from './belongings';
-import { leaveParty } from './parties';
+import { leaveParty, ownParty } from './parties';
 
 /**
  * The Hero Market between cities. The server carries each deal through and sends every order until it has an answer,
@@ -66,7 +66,7 @@ function heroFree(city: City, hero: Hero): boolean {
   if (hero.mis !== undefined || hero.raid !== undefined || hero.dig || hero.help !== undefined) return false;
   if ((hero.lock ?? 0) > 0 || (hero.hurt ?? 0) > 0) return false;
   if (['warp', 'raid', 'kup', 'tz', 'dig'].includes(goal.k) || (goal.k === 'mission' && goal.go)) return false;
-  const party = hero.party === undefined ? undefined : city.parties?.find(({ id }) => id === hero.party);
+  const party = ownParty(city, hero);
   return party?.dg === undefined && party?.ab === undefined;
 }
 

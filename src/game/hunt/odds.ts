@@ -1,10 +1,10 @@
-import { MECH_SHELL_SHARE } from '../../core/formulas/cityrules';
+import { shellShare } from '../../core/formulas/cityrules';
 import { heroHitTakenMul, MOON_HIT, monsterHitCityMul } from '../../core/formulas/formulas';
 import { heroDps } from '../../core/formulas/heropower';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroClass } from '../../core/tables/classes';
 import { MONSTER_STRIKE_GAP, MONSTERS, monsterHit } from '../../core/tables/monsters';
-import { AGGRO_DMG_MUL, type ByTrait, ELITE_DMG_MUL, MECH_MARK_MUL, SUPPORT_POWER_DIV } from '../../core/tables/tuning';
+import { AGGRO_DMG_MUL, type ByTrait, ELITE_DMG_MUL, SUPPORT_POWER_DIV } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -28,11 +28,10 @@ const forms = new Map<number, Form>();
 const FORMS_KEPT = 1000;
 
 function takeForm(city: City, hero: Hero, form: Form): Form {
-  const shell = hero.mech && !hero.mech.w ? MECH_SHELL_SHARE * (MECH_MARK_MUL[hero.mech.mk] ?? 0) : 0;
   form.hero = hero;
   form.stamp = stepCache.stamp;
   form.maxHp = heroMaxHp(city, hero);
-  form.might = (heroDps(city, hero) * form.maxHp * (1 + shell)) / heroHitTakenMul(city, hero);
+  form.might = (heroDps(city, hero) * form.maxHp * (1 + shellShare(hero))) / heroHitTakenMul(city, hero);
   return form;
 }
 

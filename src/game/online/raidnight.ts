@@ -1,6 +1,7 @@
 import { cityMods } from '../../core/formulas/citymods';
 import { wallRaidDefense } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
+import { sum } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
@@ -153,7 +154,6 @@ export function blackRaidFight(city: City, raid: BlackRaid): BlackRaidResult | s
     if (side === 1 && !heal) damage[fighter] = (damage[fighter] ?? 0) + amount;
   });
   const hd = damage.slice(heroes.length, heroes.length + helpers.length);
-  const sum = (list: readonly number[]): number => list.reduce((all, n) => all + n, 0);
   const down = (i: number): boolean => (fight.hp[1][i] ?? 0) <= 0;
 
   const g = held ? 0 : plunder(city, fight.hp[0].filter((hp) => hp > 0).length);

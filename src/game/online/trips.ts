@@ -20,7 +20,7 @@ import { pushEvent } from '../step/events';
 import { bookIncome } from '../town/purse';
 import { prizeMul } from './blows';
 import { appearAtGate, comeHome, isLiving, namesOf, setOut, wound } from './march';
-import { fallAbroad, freeForMarch, HURT_WORDS } from './war';
+import { fallAbroad, fallenOn, freeForMarch, HURT_WORDS } from './war';
 
 /** Trips against the bosses of the world map, and down into the alliance's Abyss. */
 
@@ -41,7 +41,7 @@ export function bossTripReport(
   until: number,
   left = 0,
 ): null {
-  const named = city.heroes.filter((hero) => hero.raid === trip && fallen.includes(hero.id) && isLiving(hero));
+  const named = fallenOn(city, trip, fallen);
   if (until > 0) for (const hero of named) wound(hero, until);
   else fallAbroad(city, trip, fallen, said('wb.where', { foe }));
   const news = { foe, dmg: Math.round(damage) };

@@ -249,9 +249,13 @@ export function marchOut(
 
 // News from abroad
 
+/** Heroes of a trip whom its report counts among the fallen. */
+export const fallenOn = (city: City, trip: number, fallen: readonly number[]): Hero[] =>
+  city.heroes.filter((hero) => hero.raid === trip && fallen.includes(hero.id) && isLiving(hero));
+
 /** Heroes of a trip who fell: they lie dead, and are on it no longer. */
 export function fallAbroad(city: City, trip: number, fallen: readonly number[], where: Words, lock = 0): Hero[] {
-  const dead = city.heroes.filter((hero) => hero.raid === trip && fallen.includes(hero.id) && isLiving(hero));
+  const dead = fallenOn(city, trip, fallen);
   for (const hero of dead) {
     if (hero.state === 'away') [hero.x, hero.z] = gatePoint;
     hero.raid = undefined;

@@ -3,7 +3,7 @@ import { killGoldRef, rootOf, xpToNext } from '../../core/formulas/formulas';
 import { noGold, payDues, payGold } from '../../core/formulas/income';
 import { NUM_LOCALE, t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
-import { percent } from '../../core/math';
+import { percent, twoDigitStep } from '../../core/math';
 import { called, listed, thingWords, type Words, words } from '../../core/said';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
@@ -64,7 +64,7 @@ function marketPriceLevel(city: City): number {
   }
   const { hunt, shop, service } = incomeAverages(city, false);
   const value = Math.max(10 * killGoldRef('blob', best), 0.5 * (hunt + shop + service));
-  const step = 10 ** Math.max(1, Math.floor(Math.log10(value)) - 1);
+  const step = Math.max(10, twoDigitStep(value));
   return Math.round(value / step) * step;
 }
 

@@ -3,7 +3,6 @@ import { variantLevel } from '../../core/formulas/formulas';
 import { noGold, payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { guardPost } from '../../core/map/layout';
-import { dist2 } from '../../core/math';
 import { randRange } from '../../core/rand';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
@@ -24,10 +23,9 @@ import {
   VAR_TAVERN_BONUS,
 } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
-import type { Monster } from '../../core/types/monster';
 import { hordeCount } from '../defence/defence';
 import { guardsActive } from '../defence/guardinfo';
-import { isAttacker } from '../defence/moat';
+import { nearestAttacker } from '../defence/walltowers';
 import { killMonster } from '../hunt/loot';
 import { pushEvent } from '../step/events';
 import { stepCache } from '../step/stepcache';
@@ -111,19 +109,6 @@ export function hireGuard(city: City): string | undefined {
     line(drones ? 'uzay.log.droneHired' : 'sim.log.guardHired', { n, min: GUARD_HIRE_TIME / 60, gold }),
     'good',
   );
-}
-
-function nearestAttacker(city: City, x: number, z: number, range: number): Monster | null {
-  let best: Monster | null = null;
-  let nearest = range * range;
-  for (const monster of city.monsters) {
-    if (monster.hp <= 0 || !isAttacker(monster)) continue;
-    const d2 = dist2(x, z, monster.x, monster.z);
-    if (d2 > nearest) continue;
-    best = monster;
-    nearest = d2;
-  }
-  return best;
 }
 
 function guardVolley(city: City, guard: NonNullable<City['guard']>): void {

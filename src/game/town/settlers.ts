@@ -8,7 +8,7 @@ import { RETIRE_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { leaveParty } from '../heroes/parties';
+import { leaveParty, ownParty } from '../heroes/parties';
 import { scoutsOf } from './build';
 import { addNewHero, immigrantChance, immigrantLevel, welcomeHero } from './economy';
 import { retirePayout } from './lord';
@@ -40,7 +40,7 @@ export function freeToGo(city: City, hero: Hero): boolean {
   const { state, goal } = hero;
   if (state === 'dead' || state === 'away' || state === 'gone' || goal.k === 'leave' || goal.k === 'warp') return false;
   if (hero.mis !== undefined || hero.raid !== undefined || hero.dig) return false;
-  const party = hero.party === undefined ? undefined : city.parties?.find(({ id }) => id === hero.party);
+  const party = ownParty(city, hero);
   return !party?.lord && party?.dg === undefined && party?.ab === undefined;
 }
 

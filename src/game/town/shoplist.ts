@@ -2,7 +2,7 @@ import { effLevel } from '../../core/formulas/formulas';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
 import type { BuildingId } from '../../core/tables/buildings';
 import { PROMO_ACADEMY, PROMO_LEVELS, promoPrice } from '../../core/tables/classes';
-import { FINE_TIER, forgeMats, forgeMaxTier, type GearKind, hasMaterials } from '../../core/tables/materials';
+import { FINE_TIER, forgeMats, type GearKind, hasMaterials } from '../../core/tables/materials';
 import { SKILL_PRICES, skillChoices, skillSlots } from '../../core/tables/skills';
 import {
   ARMOR_TIER_PRICE,
@@ -29,7 +29,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { type mechOffer, mechSaveReady } from '../heroes/mech';
 import { mineKitWishes } from '../hunt/depths';
-import { drillApplies, skinOffer, skinPrice, TIER_PRICES, trainingCap } from './shopping';
+import { drillApplies, nextForged, skinOffer, skinPrice, TIER_PRICES, trainingCap } from './shopping';
 
 /** What a hero would like to buy next, and what he thinks he can afford. */
 
@@ -69,9 +69,8 @@ function forging(
   kind: GearKind,
   add: (item: string, at: BuildingId, price: number) => void,
 ): void {
-  const next = hero[kind] + 1;
-  if (next < 6 || next > forgeMaxTier(buildingLevel(city, 'workshop'))) return;
-  if (hasMaterials(city, forgeMats(city, next, kind))) add(kind, 'workshop', TIER_PRICES[kind][next] ?? 0);
+  const next = nextForged(city, hero, kind);
+  if (next && hasMaterials(city, forgeMats(city, next, kind))) add(kind, 'workshop', TIER_PRICES[kind][next] ?? 0);
 }
 
 /** Schooling and gear that any hero wants. */

@@ -7,7 +7,14 @@ import { buildingLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { PROMO_ACADEMY, PROMO_LEVELS, promoPrice, titleCalled } from '../../core/tables/classes';
-import { forgeMats, forgeMaxTier, type GearKind, hasMaterials, payMaterials } from '../../core/tables/materials';
+import {
+  FINE_TIER,
+  forgeMats,
+  forgeMaxTier,
+  type GearKind,
+  hasMaterials,
+  payMaterials,
+} from '../../core/tables/materials';
 import { SKILL_BY_ID, SKILL_PRICES, skillChoices, skillSlots } from '../../core/tables/skills';
 import { SKIN_TIERS, type Skin, skinCalled, skinsOfClass, skinTierOf } from '../../core/tables/skins';
 import {
@@ -154,9 +161,15 @@ function buyParagon(city: City, hero: Hero, kind: GearKind, plot: number, a: num
   pushEvent({ t: 'epic', id: hero.id, x: hero.x, z: hero.z });
 }
 
-function forgeGear(city: City, hero: Hero, kind: GearKind, plot: number, a: number): void {
+/** The tier that the workshop can forge him next; 0 for none. */
+export function nextForged(city: City, hero: Hero, kind: GearKind): number {
   const next = hero[kind] + 1;
-  if (next < 6 || next > forgeMaxTier(buildingLevel(city, 'workshop'))) return;
+  return next > FINE_TIER && next <= forgeMaxTier(buildingLevel(city, 'workshop')) ? next : 0;
+}
+
+function forgeGear(city: City, hero: Hero, kind: GearKind, plot: number, a: number): void {
+  const next = nextForged(city, hero, kind);
+  if (!next) return;
   const mats = forgeMats(city, next, kind);
   const price = (TIER_PRICES[kind][next] ?? 0) * a;
   if (!hasMaterials(city, mats) || !payShop(city, hero, price, plot)) return;

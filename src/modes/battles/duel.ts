@@ -1,6 +1,7 @@
 import { ring } from '../../art/combat/blows';
 import { t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
+import { firstName } from '../../core/tables/names';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { shot, slowMo } from './camera';
 import { other, stands } from './fighters';
@@ -21,7 +22,7 @@ function strongest(side: readonly ShowFighter[]): ReadonlySet<ShowFighter> {
 
 const cardOf = ({ cls, of, side }: ShowFighter): NameCard => ({
   icon: CLASS_BY_ID[cls]?.icon ?? '⚔️',
-  name: of.name.split(' ')[0] ?? of.name,
+  name: firstName(of.name),
   lv: of.level,
   side,
 });

@@ -9,6 +9,7 @@ import {
   ShaderMaterial,
 } from 'three';
 import { canvasTexture } from '../../art/drawing/paint';
+import { firstName } from '../../core/tables/names';
 import type { ShowFighter } from './types';
 
 /** Who is who: first names over the heads, in the colour of their side. All of them are one picture and one draw call. */
@@ -47,7 +48,7 @@ function paintNames(fighters: readonly ShowFighter[]): CanvasTexture {
     pen.strokeStyle = 'rgba(18,12,8,0.9)';
     fighters.forEach(({ of, side }, i) => {
       const at = [TILE.width / 2, (i + 0.5) * TILE.height, TILE.width - 12] as const;
-      const name = of.name.split(' ')[0] ?? '';
+      const name = firstName(of.name);
       pen.strokeText(name, ...at);
       pen.fillStyle = TONES[side];
       pen.fillText(name, ...at);

@@ -187,7 +187,7 @@ export interface TowerView {
   ore: number;
   /** Place in the team of who builds on at night, -1 for nobody. */
   nightBuilder: number;
-  /** Share of the phase from which each defence shows its new level (2 never), and what each unit of `dOut` goes into. */
+  /** Share of the phase from which each defence shows its new level (2 never), and what each unit of `defenceOut` goes into. */
   defenceAt: number[];
   defenceWork: number[];
   readonly lane: LadderLane | null;

@@ -12,6 +12,7 @@ import {
   DUNGEON_MOBS,
   type DungeonRoom,
 } from '../../core/tables/dungeons';
+import { firstName } from '../../core/tables/names';
 import { fmtClock } from '../../core/timefmt';
 import { RUN_TIME_MAX } from '../../game/dungeon/dungeonsim';
 import { DUNGEON_POWER_MAX } from '../../game/dungeon/talismans';
@@ -126,7 +127,7 @@ export function cards(view: DungeonView): void {
   const lines = view.cardSub;
   const html = cfg.set.team.map(({ n, c }, i) => {
     const { hp = 0, max = 1, down = false } = heroes[i]?.u ?? {};
-    const name = `${CLASS_BY_ID[c]?.icon ?? SWORDS} ${n.split(' ')[0]}`;
+    const name = `${CLASS_BY_ID[c]?.icon ?? SWORDS} ${firstName(n)}`;
     return `<div class="watch-key tzvcard${down ? ' down' : ''}"><span>${esc(name)}</span><small>${esc(lines[i] ?? '')}</small>
       <i><b style="width:${share(hp, max)}"></b></i></div>`;
   });

@@ -3,7 +3,6 @@ import type {
   Camera,
   DirectionalLight,
   Group,
-  InstancedMesh,
   Material,
   Mesh,
   Object3D,
@@ -58,7 +57,6 @@ export interface Spot {
 /** What the view asks of the land that it stands in. */
 interface Land {
   readonly group: Object3D;
-  readonly batches: readonly InstancedMesh[];
   readonly sun: DirectionalLight;
   heightAt(x: number, z: number): number;
   tierAt(x: number, z: number): number;

@@ -7,7 +7,7 @@ import { awayEarnings } from '../../game/step/away';
 /** Part of his gold that he doesn't feel; for each percent by which it brings a fight nearer he gives as much again. */
 export const TRIFLE = 0.1;
 
-export interface Priced {
+interface Priced {
   readonly cost: number;
   readonly gain?: number;
 }

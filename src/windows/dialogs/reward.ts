@@ -303,7 +303,7 @@ function giftHtml(ui: Ui, gift: GiftNews, alone: boolean): string {
 }
 
 /** What the team and friends have sent since the lord last had time for it, with all that lies in it; letters come first. */
-export function giftsHtml(ui: Ui, gifts: readonly GiftNews[]): string {
+function giftsHtml(ui: Ui, gifts: readonly GiftNews[]): string {
   const alone = gifts.length === 1;
   const title = alone ? t('daily.gift.title') : t('daily.gift.several', { n: gifts.length });
   const list = bySender(gifts).sort((a, b) => Number(b.msg !== '') - Number(a.msg !== ''));

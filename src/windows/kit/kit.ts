@@ -3,6 +3,7 @@ import { fmtPct, type TextParams, t, tList } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
+import { firstName as firstOf } from '../../core/tables/names';
 import { TIER_COLORS, TIER_NAMES } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -117,7 +118,7 @@ export function nameTags(city: Pick<City, 'parties'>, hero: Pick<Hero, 'party'>)
   return party ? `<small class="ptag">${esc(partyName(party))}</small>` : '';
 }
 
-export const firstName = (hero: Pick<Hero, 'name'>): string => hero.name.split(' ')[0] ?? '';
+export const firstName = ({ name }: Pick<Hero, 'name'>): string => firstOf(name);
 
 export function homeName(city: Pick<City, 'homes' | 'heroes'>, plot: number) {
   const id = city.homes?.[plot]?.o;

@@ -3,6 +3,7 @@ import { legendLevelBonus } from '../../core/formulas/cityrules';
 import { fmtNum, t } from '../../core/i18n';
 import { lineText } from '../../core/state/log';
 import { CLASS_BY_ID, classTitle } from '../../core/tables/classes';
+import { firstName } from '../../core/tables/names';
 import { fmtClock } from '../../core/timefmt';
 import type { City, Legend } from '../../core/types/city';
 import { ACHIEVEMENTS, type Achievement, achLevel, achShownTier, achThreshold } from '../../game/goals/achievements';
@@ -94,7 +95,7 @@ function fameK({ home }: Ui): string {
   });
   const legends = newest(home).map((legend) => {
     const title = esc(`${legendTitle(legend)} · ${deeds(legend)}`);
-    return `<span class="cxdc" title="${title}">${legendIcon(legend)} <b>${esc(legend.name.split(' ')[0])}</b> <small>${levelLabel(legend.level)}</small></span>`;
+    return `<span class="cxdc" title="${title}">${legendIcon(legend)} <b>${esc(firstName(legend.name))}</b> <small>${levelLabel(legend.level)}</small></span>`;
   });
   const hall =
     legends.length > 0

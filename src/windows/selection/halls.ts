@@ -1,5 +1,6 @@
 import { hasSpaceTech } from '../../core/formulas/cityrules';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { sum } from '../../core/math';
 import {
   FINE_TIER,
   FORGE_EASY,
@@ -53,7 +54,6 @@ import { button, muted, pair, present, wide } from './parts';
 /** The New Realm's own buildings: schools, smithies and halls of war. */
 
 const share = (part: number, all: number): string => `${part} / ${all}`;
-const sum = (numbers: readonly number[]): number => numbers.reduce((all, one) => all + one, 0);
 
 // Schooling
 
