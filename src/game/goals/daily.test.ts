@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { dayTime } from '../../core/calendar';
 import { t } from '../../core/i18n';
+import { PORTAL_PLOT } from '../../core/map/layout';
 import { HOUR_S, MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import { RELICS } from '../../core/tables/relics';
@@ -137,6 +138,13 @@ it('asks for no more buildings than can be finished while the castle waits for a
     return days.flat().some(({ id }) => id === 'build');
   };
   expect(asked()).toBe(false);
+  // The New Realm's gate is never raised.
+  root.realm = newCity(4, 1);
+  for (const plot of root.realm.plots) Object.assign(plot, { type: 'house', level: 3 });
+  Object.assign(root.realm.plots[0] ?? {}, { type: 'townhall', level: 10 });
+  Object.assign(root.realm.plots[PORTAL_PLOT] ?? {}, { type: 'warp', level: 1 });
+  expect(asked()).toBe(false);
+  delete root.realm;
   Object.assign(root.plots[1] ?? {}, { level: 1 });
   expect(asked()).toBe(true);
   const weeks = Array.from({ length: 12 }, (_, i) => pickWeeklyQuests(root, `${i}`, 5));

@@ -1,6 +1,6 @@
 import { plotFree } from '../../core/map/layout';
 import { clamp, rounded } from '../../core/math';
-import { buildingLevel, citiesOf, hallLevel, sumOf } from '../../core/state/city';
+import { buildingLevel, citiesOf, hallLevel, isRealm, sumOf } from '../../core/state/city';
 import { BUILDINGS } from '../../core/tables/buildings';
 import type { City, Plot, QuestRecord } from '../../core/types/city';
 import { hallUpgradeBlock } from '../town/build';
@@ -91,7 +91,9 @@ function levelsOpen(city: City): number {
   const castle = hallLevel(city) + Number(hallCanRise(city, 1));
   let n = 0;
   for (const { type, level } of lordsBuildings(city)) {
-    if (level > 0) n += Math.max(0, Math.min(castle, BUILDINGS[type ?? '']?.maxLevel ?? 0) - level);
+    // The New Realm's gate stays as it is.
+    const rises = level > 0 && !(type === 'warp' && isRealm(city));
+    if (rises) n += Math.max(0, Math.min(castle, BUILDINGS[type ?? '']?.maxLevel ?? 0) - level);
   }
   city.plots.forEach((_, plot) => {
     if (plotFree(city, plot)) n += castle;
