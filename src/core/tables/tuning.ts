@@ -142,6 +142,8 @@ export const warpFeeBase = (h: number, l: number, n = 1): number =>
   Math.round(((150_000 + 10_000 * Math.max(0, h - 85)) * (1 - warpDiscount(l)) * n) / 1000) * 1000;
 export const REALM_FOUND_COST = 3_000_000;
 export const WARP_LEVEL = 85;
+/** No hero grows beyond this; the wild's strongest creatures are of level 400. */
+export const HERO_LEVEL_MAX = 500;
 
 // The day of 720 seconds
 export const DAY_LENGTH = 720;

@@ -7,7 +7,7 @@ import { isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { relicBonus } from '../../core/tables/relics';
-import { BUILDING_VARIANTS, GRAND_XP_BONUS, RESTED } from '../../core/tables/tuning';
+import { BUILDING_VARIANTS, GRAND_XP_BONUS, HERO_LEVEL_MAX, RESTED } from '../../core/tables/tuning';
 import { wonderBonus } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -24,12 +24,16 @@ export function countGear({ totals }: City, kind: 'gear' | 'runes' = 'gear'): vo
   totals[kind] = (totals[kind] ?? 0) + 1;
 }
 
-/** Adds that much experience, and raises as many levels as it is good for. */
+/** Adds that much experience, and raises as many levels as it is good for; at the highest one the rest is of no use. */
 export function learn(city: City, hero: Hero, amount: number): void {
   const realm = isRealm(city);
   const was = hero.level;
   hero.xp += amount;
   for (let need = xpToNext(hero.level, realm); hero.xp >= need; need = xpToNext(hero.level, realm)) {
+    if (hero.level >= HERO_LEVEL_MAX) {
+      hero.xp = need - 1;
+      break;
+    }
     hero.xp -= need;
     hero.level++;
   }

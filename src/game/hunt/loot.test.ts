@@ -7,6 +7,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { heroDied } from '../heroes/death';
 import { gainXp } from '../heroes/gain';
+import { loadCity } from '../saves/migrate';
 import { prepareStep } from '../step/step';
 import { killMonster } from './loot';
 import { spawnMonster } from './spawn';
@@ -140,6 +141,14 @@ it.each([
   expect(hero.level).toBe(to);
   expect(hero.xp).toBeCloseTo(0);
   expect(city.log.length - before).toBe(lines);
+});
+
+it('raises a hero no higher than a saved record lets him stand', () => {
+  const hero = hunter('warrior', { level: 498 });
+  gainXp(city, hero, 100 * xpToNext(498));
+  const [saved] = loadCity(JSON.parse(JSON.stringify(city)))?.heroes ?? [];
+  expect(saved).toMatchObject({ level: hero.level, xp: hero.xp });
+  expect(hero.xp).toBeLessThan(xpToNext(hero.level));
 });
 
 it.each([

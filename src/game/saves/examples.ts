@@ -1,7 +1,7 @@
 import { WALL_ADDON_MAX } from '../../core/formulas/wall';
 import { COURT_MAX_LV } from '../../core/tables/courtgrid';
 import { RELICS } from '../../core/tables/relics';
-import { RUNES_MAX } from '../../core/tables/tuning';
+import { HERO_LEVEL_MAX, RUNES_MAX } from '../../core/tables/tuning';
 import { WONDER_MAX } from '../../core/tables/wonders';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -71,9 +71,9 @@ export const HERO_MORE = {
   pc: PACE,
 } satisfies Examples<Hero>;
 
-/** No hero grows beyond this, whatever his lord's client says; the wild's strongest creatures are of level 400. */
+/** No hero has more than this, whatever his lord's client says. */
 export const HERO_MOST = {
-  ...{ level: 500, training: 100, weapon: 9, armor: 9, rank: 9, rune: RUNES_MAX, plus: 30 },
+  ...{ level: HERO_LEVEL_MAX, training: 100, weapon: 9, armor: 9, rank: 9, rune: RUNES_MAX, plus: 30 },
   ...{ drill: 1000, drillK: 1000, fs: 40, fe: 40, glad: 20 },
 } satisfies Partial<Record<keyof Hero, number>>;
 
