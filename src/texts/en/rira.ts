@@ -212,6 +212,8 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.abyss': 'Parties of your Fellowship Hearth go down {times} a day: for your alliance, or for one that you found yourself for {gold} gold.',
   'rira.now.court':
     'A City Stone that keeps a share of your income and lets it grow, behind walls of your own. Other lords besiege it, and you theirs.',
+  'rira.now.age':
+    'You may begin your city anew, with lasting gifts for each Age to come. What stays and what starts over stands there before you decide.',
   'rira.now.market': 'Heroes of other lords look for a new home here, up to {gap} levels above your best.',
   'rira.now.prey': '{n} {squads#squad#squads}: about {gold} gold',
   'rira.now.trip': '{name} deals {dmg} damage to floor {k} if it succeeds (the floor has {left} health left), and is home in {minutes} minutes.',

@@ -211,6 +211,8 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.abyss': 'Birlik Ocağı’ndaki partilerin günde {times} iner: ittifakın için ya da {gold} altına kendi kuracağın ittifak için.',
   'rira.now.court':
     'Gelirinin bir payını saklayıp büyüten Şehir Taşı, kendi surlarının ardında. Öteki lordlar onu kuşatır, sen de onlarınkini.',
+  'rira.now.age':
+    'Şehrini baştan kurabilir, sonraki her Çağ için kalıcı armağanlar kazanabilirsin. Nelerin kaldığını, nelerin baştan başladığını karar vermeden önce görürsün.',
   'rira.now.market': 'Başka lordların kahramanları burada yeni bir yuva arar: en iyi kahramanından en çok {gap} seviye yukarıda.',
   'rira.now.prey': '{n} ekiple yaklaşık {gold} altın',
   'rira.now.trip': '{name} başarırsa {k}. kata {dmg} hasar verir (katın kalan canı {left}) ve {minutes} dakika sonra döner.',

@@ -1,14 +1,16 @@
 import { rootOf } from '../../core/formulas/formulas';
 import { capital, fmtNum, inWords, t, timesInWords } from '../../core/i18n';
 import { buildingLevel, hallLevel } from '../../core/state/city';
+import { cityAge } from '../../core/tables/ages';
 import type { City } from '../../core/types/city';
 import { courtOpen } from '../../game/court/court';
 import { TRANSFER_LEVEL_GAP } from '../../game/heroes/transfer';
 import { ABYSS_TRIPS, ALLY_FOUND } from '../../game/online/alliance';
 import { declareCost } from '../../game/online/pvp';
+import { newAgeBar } from '../../game/town/newage';
 import { VALE_HALL } from '../../game/town/opened';
 import { VALE_PARTY } from '../../game/vale/lineup';
-import { valeFlag } from '../../net/flags';
+import { ageFlag, valeFlag } from '../../net/flags';
 import { mayNameRoom, noteRoomNamed, noteRoomShown } from '../../settings/roomsnamed';
 import { knowsAbyss } from './abyss';
 import type { Way } from './goalway';
@@ -20,14 +22,15 @@ interface Room {
   readonly id: string;
   readonly icon: string;
   /** Its texts. */
-  readonly name: 'aby.title' | 'xf.ui.title' | 'axc.card' | 'rira.ct.name' | 'rira.kt.name' | 'kk.btn';
+  readonly name: 'aby.title' | 'xf.ui.title' | 'axc.card' | 'rira.ct.name' | 'rira.kt.name' | 'kk.btn' | 'proto.k.age';
   readonly about:
     | 'rira.now.abyss'
     | 'rira.now.market'
     | 'axc.desc'
     | 'rira.ct.card'
     | 'rira.kt.card'
-    | 'rira.now.court';
+    | 'rira.now.court'
+    | 'rira.now.age';
   /** Its button, and where that one leads to. */
   readonly act: string;
   readonly v?: string;
@@ -44,6 +47,8 @@ const abyssOpen = (city: City): boolean =>
 const valeOpen = (city: City): boolean => valeFlag() && hallLevel(city) >= VALE_HALL && present(city) >= VALE_PARTY;
 
 const courtReady = ({ realm }: City): boolean => realm !== undefined && courtOpen(realm) && !realm.kk;
+/** Whoever has begun one knows of it. */
+const ageReady = (city: City): boolean => cityAge(city) === 1 && newAgeBar(city, ageFlag()) === null;
 
 /** Somebody has a city in the New Realm, and lets others look at it. */
 let hosted = false;
@@ -53,6 +58,16 @@ export function noteHosts(some: boolean): void {
 
 const ROOMS: readonly Room[] = [
   { id: 'court', icon: '🪨', act: 'kk', name: 'kk.btn', about: 'rira.now.court', open: courtReady, realm: true },
+  {
+    id: 'age',
+    icon: '🌅',
+    act: 'mtab',
+    v: 'age',
+    name: 'proto.k.age',
+    about: 'rira.now.age',
+    open: ageReady,
+    realm: true,
+  },
   // Behind the page of the alliance lies a week of aims, also for a lord who founds one for himself.
   { id: 'abyss', icon: '🕳️', act: 'ally', v: 'abyss', name: 'aby.title', about: 'rira.now.abyss', open: abyssOpen },
   { id: 'vale', icon: '🗿', act: 'axOpen', name: 'axc.card', about: 'axc.desc', open: valeOpen },

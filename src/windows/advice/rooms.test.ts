@@ -1,0 +1,25 @@
+import { expect, it, vi } from 'vitest';
+import { linkRealm } from '../../core/formulas/formulas';
+import { citiesOf } from '../../core/state/city';
+import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
+import { skyFrontZone } from '../../game/hunt/tension';
+import { enterRoom, unseenRoom } from './rooms';
+
+vi.mock('../../net/flags', () => ({ ageFlag: () => true, valeFlag: () => false }));
+
+it('a lord who may begin his first New Age is led to it once, from either city', () => {
+  const home: City = Object.assign(newCity(3), { realm: newCity(4, 1) });
+  linkRealm(home);
+  const named = (): (string | undefined)[] => citiesOf(home).map((city) => unseenRoom(city)?.key);
+  const none = [undefined, undefined];
+  expect(named()).toEqual(none);
+  const realm = home.realm as City;
+  Object.assign(realm.zones[skyFrontZone(realm)] ?? {}, { bossKills: 1 });
+  expect(named()).toEqual(['see:age', 'see:age']);
+  home.age = 2;
+  expect(named()).toEqual(none);
+  delete home.age;
+  expect(enterRoom(home, 'age')).toEqual({ act: 'mtab', v: 'age' });
+  expect(named()).toEqual(none);
+});
