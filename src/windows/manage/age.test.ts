@@ -10,6 +10,7 @@ import { comeHome } from '../dialogs/offline';
 import { stillUi } from '../testui';
 import type { Ui } from '../ui';
 import { ManageTab } from './manage';
+import { wondersHtml } from './wonders';
 
 vi.mock('../../net/flags', () => ({ ageFlag: () => true }));
 const asked = vi.hoisted(() => [] as string[]);
@@ -57,4 +58,19 @@ it('a New Age that waited for heroes begins in a calm moment, unless it was call
   dispatchCommand(home, 0, 'ageWait', [false, true]);
   tab.update(60);
   expect(began).toHaveBeenCalledOnce();
+});
+
+it('the wonders of an earlier Age are seen before the new city may build any', () => {
+  const home = Object.assign(newCity(3), { treasury: 1e9 });
+  const closed = wondersHtml(home, home);
+  expect(closed).not.toContain('data-act="wonder"');
+  home.wonders = { colossus: 2 };
+  const panel = wondersHtml(home, home);
+  expect(panel).toContain(closed);
+  expect(panel).toContain('★★☆☆☆');
+  // What one costs in a young city is no price to reckon with.
+  expect(panel).not.toContain('💰');
+  const cards = [...panel.matchAll(/<button[^>]*data-act="wonder"[^>]*>/g)].map(([tag]) => tag);
+  expect(cards.filter((tag) => !tag.includes(' disabled'))).toEqual([]);
+  expect(cards).toHaveLength(5);
 });

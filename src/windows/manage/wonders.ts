@@ -58,24 +58,27 @@ export function wonderRankHtml(board: WonderBoard | 'sp' | 'busy' | 'err'): stri
   return cxPodium(rows);
 }
 
-/** The home city owns the wonders; the shown city pays. */
+/** The home city owns the wonders; the shown city pays. Those of an earlier Age stand before a new city may build any. */
 export function wondersHtml(lord: City, city: City, board: WonderBoard | 'sp' | 'busy' | 'err' | null = null): string {
-  if (!wondersOpen(lord)) return hint('lv.ui.locked', { n: WONDER_HALL });
-  const score = t('lv.ui.score', { n: wonderTotalDays(lord.wonders), max: TOP_SCORE });
+  const days = wonderTotalDays(lord.wonders);
+  const closed = wondersOpen(lord) ? '' : hint('lv.ui.locked', { n: WONDER_HALL });
+  if (closed && days === 0) return closed;
+  const score = t('lv.ui.score', { n: days, max: TOP_SCORE });
   const rank = `<button class="btn sm" data-act="wrank">🏆 ${t('lv.ui.rank')}</button>`;
   const cards = WONDERS.map(({ id, icon }) => {
     const stage = wonderLevel(lord, id);
     const full = stage >= WONDER_MAX;
     const cost = wonderCost(lord, id);
     const now = !full && stage > 0 ? ` <small>${t('lv.ui.now', { v: wonderDesc(id, stage) })}</small>` : '';
-    const due = full ? '' : goldDue(city, cost);
-    const price = `💰${fmtNum(cost)} · ${t('lv.ui.days', { n: WONDER_DAYS[stage] ?? 0 })}`;
+    const due = full || closed ? '' : goldDue(city, cost);
+    // By then the city earns far more, and its wonders cost as much more.
+    const price = closed ? '' : `💰${fmtNum(cost)} · ${t('lv.ui.days', { n: WONDER_DAYS[stage] ?? 0 })}`;
     return cxCard('wonder', id, icon, wonderName(id), wonderDesc(id, full ? stage : stage + 1) + now + due, {
       sub: `<span class="goldc">${stageStars(stage)}</span>`,
       tag: full ? t('lv.ui.full') : price,
-      dis: full || city.treasury < cost,
+      dis: full || (closed && t('lv.w.err.hall', { n: WONDER_HALL })) || city.treasury < cost,
       title: wonderName(id),
     });
   });
-  return `${cxDesc(t('lv.ui.hint'))}<div class="acts lvw-top"><b>${score}</b>${rank}</div>${board ? wonderRankHtml(board) : ''}<div class="cxcg">${cards.join('')}</div>`;
+  return `${closed}${cxDesc(t('lv.ui.hint'))}<div class="acts lvw-top"><b>${score}</b>${rank}</div>${board ? wonderRankHtml(board) : ''}<div class="cxcg">${cards.join('')}</div>`;
 }
