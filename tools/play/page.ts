@@ -207,8 +207,9 @@ export class Page {
     });
     addWindows(this.ui, LATER_WINDOWS);
     refusal.tell = (why) => this.ui.toast(why);
-    // It would fill the screen with a room of its own.
+    // They would fill the screen with a room of its own.
     this.ui.windows.cube.watch = () => {};
+    this.ui.windows.tours.tzWatch = () => {};
     this.ui.exec = <N extends PlayerOrderName>(city: 0 | 1, name: N, ...args: GivenArgs<N>): OrderOutcome<N> => {
       const outcome = dispatchCommand(this.home, city, name, packOrder(name, args[0]));
       this.orders.push({ name, args: args[0], refusal: typeof outcome === 'string' ? outcome : undefined });

@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { fmtPct, type TextParams, t, tList } from '../../core/i18n';
+import { fmtNum, fmtPct, type TextParams, t, tList } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
@@ -136,7 +136,8 @@ export type Tone = '' | 'good' | 'bad' | 'warn' | 'goldc' | 'muted';
 /** A figure: icon, label, value. */
 export function statChip(icon: string, label: string, value: Value, tone: Tone = ''): string {
   const cls = classes('sst', tone);
-  return `<span class="${cls}"${hint(label)}>${icon} <em>${label}</em> <b>${value}</b></span>`;
+  const shown = typeof value === 'number' ? fmtNum(value) : value;
+  return `<span class="${cls}"${hint(label)}>${icon} <em>${label}</em> <b>${shown}</b></span>`;
 }
 
 export function statChips(...chips: string[]): string {

@@ -95,13 +95,13 @@ function totalFigures({ totals, time }: City): Figure[] {
       value: fmtNum(totals.shop + totals.service),
     },
     { icon: '⚔️', label: 'ui.manage.kills', value: fmtNum(totals.kills) },
-    { icon: '👑', label: 'ui.manage.bosses', value: String(totals.bosses) },
-    { icon: '💀', label: 'ui.manage.deaths', value: String(totals.deaths), tone: totals.deaths > 0 ? 'bad' : '' },
+    { icon: '👑', label: 'ui.manage.bosses', value: fmtNum(totals.bosses) },
+    { icon: '💀', label: 'ui.manage.deaths', value: fmtNum(totals.deaths), tone: totals.deaths > 0 ? 'bad' : '' },
     {
       icon: '🚶',
       label: 'ui.manage.arrivedLeft',
       tile: 'proto.m.inout',
-      value: `${totals.arrived} / ${totals.left}`,
+      value: `${fmtNum(totals.arrived)} / ${fmtNum(totals.left)}`,
     },
     { icon: '⏱️', label: 'ui.manage.playTime', value: played },
   ];
