@@ -46,8 +46,11 @@ const WAR: readonly Kind[] = [
 ];
 /** All that a lord learns who has sent nobody into the war. */
 const NO_PART: Kind = { most: 1, says: of('bonus'), go: { act: 'homeKeep', label: 'pvp.tab.keep' } };
-/** Those on the own city, and how the own ones ended. */
-const RAIDS: Kind = { most: 3, says: of('raids'), go: { act: 'reports', label: 'home.raids' } };
+const REPORTS = { go: { act: 'reports', label: 'home.raids' } } as const;
+/** Those on the own city. */
+const RAIDS: Kind = { most: 3, says: of('raids'), ...REPORTS };
+/** How the own ones have ended: he waits for that, however often others have plundered him since. */
+const SENT: Kind = { most: 2, says: of('sent') };
 const NIGHT: Kind = { most: 1, says: of('night'), go: { act: 'ally', label: 'rnight.title', v: 'war' } };
 const COURT: Kind = { most: 2, says: of('court'), go: { act: 'kk', label: 'kk.btn' } };
 /** Waited for a month: no other prize takes its place. */
@@ -79,6 +82,7 @@ const ENDS: readonly Kind[] = [
 /** What happened to a city's own treasury and people. */
 const IN_CITY: readonly (HomePart | undefined)[] = [
   'raids',
+  'sent',
   'loot',
   'left',
   'answers',
@@ -182,11 +186,12 @@ export function homeNews(ui: Ui, report: OfflineReport): HomeNews[] {
   };
   const keeps = WAR.flatMap(told);
   const raids = told(RAIDS);
+  const sent = told({ ...SENT, ...(raids.length === 0 && REPORTS) });
   const left = (war?.shield ?? 0) - serverNow();
   const shield =
     raids.length && left > 0 ? [{ text: `🛡️ ${t('war.map.shieldOn', { time: fmtLeft(left) })}`, gold: 0 }] : [];
   const weight = (kind: readonly HomeNews[]): number => Math.max(0, ...kind.map(({ gold }) => gold));
-  const wars = [keeps.length ? keeps : told(NO_PART), [...raids, ...shield], told(NIGHT), told(COURT)];
+  const wars = [keeps.length ? keeps : told(NO_PART), [...raids, ...shield], sent, told(NIGHT), told(COURT)];
   // The notice holds without him, and each shift is paid.
   const shifts = lines.filter(of('wages')).map((line) => goldIn(lineWords(line)));
   const gold = shifts.reduce((sum, wages) => sum + wages, 0);

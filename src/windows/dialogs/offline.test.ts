@@ -277,13 +277,15 @@ test('the report of two times away says nothing of what he did himself between t
   expect(raids).toEqual(['Bo', 'Kara'].map((foe) => expect.stringMatching(new RegExp(`${foe}(?! himself)`))));
 });
 
-test('of many raids in a night he reads the dearest, and those first', () => {
+test('of many raids in a night he reads the dearest, and those first, and how his own one has ended', () => {
   const city = newCity(3);
   const report = creditAbsence(city, 3600);
+  pushLog(city, line('war.log.lost', { foe: 'Kara' }), 'bad');
   for (const gold of [300, 900, 100, 500]) pushLog(city, line('war.log.raided', { foe: 'Bo', gold }), 'bad');
   const told = homeNews(stillUi(city), report);
-  expect(told.map(({ gold }) => gold)).toEqual([900, 500, 300]);
-  expect(told.map(({ text }) => /1 more/.test(text))).toEqual([false, false, true]);
+  expect(told.map(({ gold }) => gold)).toEqual([900, 500, 300, 0]);
+  expect(told.map(({ text }) => /1 more/.test(text))).toEqual([false, false, true, false]);
+  expect(told.at(-1)?.text).toMatch(/Kara/);
 });
 
 test('he is asked for an answer only as long as somebody bids for his hero', () => {
