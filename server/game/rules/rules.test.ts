@@ -1,13 +1,18 @@
 import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, expect, test, vi } from 'vitest';
 import { loadAllTexts } from '../../../src/core/language';
+import { HOUR_MS } from '../../../src/core/spans';
 import { newCity } from '../../../src/core/state/newcity';
 import { isTrap } from '../../../src/core/tables/courtgrid';
 import type { City } from '../../../src/core/types/city';
+import type { OfflineReport } from '../../../src/core/types/report';
 import { courtTerrain } from '../../../src/game/court/court';
 import { courtLayout } from '../../../src/game/court/courtgen';
+import { dispatchCommand } from '../../../src/game/orders/commands';
 import { openCourt } from '../../../src/game/town/testlord';
 import { applyChanges } from '../../../src/net/changes';
+import { homeNews } from '../../../src/windows/dialogs/homenews';
+import { stillUi } from '../../../src/windows/testui';
 import { openRules } from './rules';
 
 const rules = openRules();
@@ -71,6 +76,23 @@ test('guests get the city without what foes have to find out, the same way with 
   const seen = opened<{ state: City }>(first.forward).state;
   expect(hidden(seen)).toEqual([]);
   expect(applyChanges(seen, opened<{ changes: unknown }>(second.added).changes)).toEqual({ ...seen, treasury: 2 });
+});
+
+test('what a lord orders last before he leaves is no news of his time away', async () => {
+  const root = newCity(1);
+  Object.assign(root.plots[1] ?? {}, { type: 'inn', level: 2 });
+  dispatchCommand(root, 0, '_day', ['2024-01-01', false]);
+  Object.assign(root.daily ?? {}, { gain: [5000, 0] });
+  const state = new Uint8Array(gzipSync(JSON.stringify(root)));
+  const double = { k: 1, w: 0, c: 'dDouble', a: [], time: 1000, pg: 'phone', size: { bytes: 0, lists: 0 } };
+  const woken = await rules.ask('en', {
+    ...{ job: 'wake', state, at: 0, now: HOUR_MS, ep: 0, off: null, commands: [double], events: [], frame: { k: 0 } },
+  });
+  const city = JSON.parse(gunzipSync(woken.state).toString()) as City;
+  const doubled = (text: string): boolean => /doubled.*5,000/.test(text);
+  expect(city.log.map(({ msg }) => msg).filter(doubled)).toHaveLength(1);
+  const report = JSON.parse(woken.off ?? '') as OfflineReport;
+  expect(homeNews(stillUi(city), report).filter(({ text }) => doubled(text))).toEqual([]);
 });
 
 test('a city is told in the language of its lord', async () => {

@@ -105,13 +105,18 @@ function load(state: unknown): City {
 
 // Waking a city
 
+/** What he has done himself is no news of his time away: that begins so much after his last order. */
+const LEAVES_TICKS = 3;
+
 /** Lives through the minute after the last save, so that what the lord ordered in it is not lost. */
 function obey(root: City, from: number, commands: readonly LooseCommand[], offRep: OfflineReport | null): number {
   let at = from;
   let ticks = 0;
+  let leaves = 0;
   for (const { time, pg, k, w, c, a } of commands) {
     if (k <= lastOrder(root, pg)) continue;
     for (; at + TICK_MS <= time && ticks < STALE_TICKS; ticks++, at += TICK_MS) gameTick(root, ticks);
+    leaves = ticks + LEAVES_TICKS;
     try {
       dispatchCommand(root, w, c, a, offRep);
     } catch (error) {
@@ -119,6 +124,7 @@ function obey(root: City, from: number, commands: readonly LooseCommand[], offRe
     }
     noteOrder(root, pg, k);
   }
+  for (; ticks < leaves; ticks++, at += TICK_MS) gameTick(root, ticks);
   return at;
 }
 
