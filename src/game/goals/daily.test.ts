@@ -340,6 +340,8 @@ it('pays an absence once more for a task done in time', () => {
     [0, t('daily.err.noRedo')],
   ] as const) {
     offlineReportDaily(root, report(300));
+    // He has been promised half an hour, also if his phone sleeps for ten minutes of it.
+    offlineReportDaily(root, report(20, 600));
     if (typeof answer === 'number') expect(run('dRedo')).toBe(t('daily.err.redoTask'));
     root.missions.lordDone = (root.missions.lordDone ?? 0) + 1;
     root.time += wait;

@@ -83,7 +83,8 @@ export function offlineReportDaily(root: City, report: OfflineReport): void {
   // A short absence takes no offer of a night from him.
   const open = openGains(root, null);
   daily.gain = open[0] + open[1] > gains[0] + gains[1] ? [...open] : gains;
-  if (taskUnderWay(root)) return;
+  // Nor the one to pay it once more, as long as that stands.
+  if (taskUnderWay(root) || (report.away < REDO_ABSENCE && redoOffer(root))) return;
   delete daily.redo;
   if (!dailyDone(root, DAILY_FLAGS.double) || (daily.rn ?? 0) >= REDOS_A_DAY) return;
   if (report.away < REDO_ABSENCE || !taskPossible(root)) return;
