@@ -20,7 +20,7 @@ test.each([
   let stored = (): void => {};
   const flush = () => new Promise<void>((done) => (stored = done));
   const exec = vi.fn();
-  const ui = { toast: vi.fn(), desk: { list: [] } };
+  const ui = { toast: vi.fn(), desk: { list: [], losses: [] }, serverNow: () => 0 };
   const shell = { session: { flush, exec }, root, watchId: null, ui } as unknown as Shell;
   expect(beginNewAge(shell)).toBeNull();
   await new Promise((later) => setTimeout(later, 50));

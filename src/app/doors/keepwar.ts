@@ -1,4 +1,5 @@
-import { t } from '../../core/i18n';
+import { loadLaterTexts, t } from '../../core/i18n';
+import { listed, said } from '../../core/said';
 import { DELVE, keepName } from '../../core/tables/keep';
 import { call, callOp } from '../../net/api';
 import type { DelveRecording } from '../../net/records/keep';
@@ -6,6 +7,7 @@ import { keepFight } from '../../windows/battles/show';
 import { closeModal } from '../../windows/dialogs/frame';
 import type { KeepPictures } from '../../windows/keep/map';
 import { KeepWarPanel } from '../../windows/keep/panel';
+import { passageWords } from '../../windows/keep/passageend';
 import type { PvpPanel } from '../../windows/pvp/panel';
 import type { Shell } from '../context';
 import { awaited } from './fights';
@@ -26,6 +28,12 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): (wave: number) => void
     shell,
     (end: DelveRecording) => callOp('keepOp', 'delveEnd', end),
     (soFar) => callOp('keepOp', 'delveHold', soFar),
+    async ({ err, res }, { id }) => {
+      if (err !== undefined && err !== 'bad') return;
+      await loadLaterTexts();
+      const text = res ? listed(passageWords(res), ' ') : said('axk.res.bad');
+      ui.tell({ k: `passage ${id}`, rank: 'word', text, ...(!res?.win && { bad: true }) });
+    },
   );
 
   let pictures: KeepPictures | null = null;

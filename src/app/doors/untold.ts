@@ -26,6 +26,8 @@ export class Untold<End extends object, Answer extends Outcome> {
     private readonly send: (end: End) => Promise<Answer>,
     /** Leaves it with the server, should the lord never come back. */
     private readonly hold: (soFar: End) => Promise<Outcome>,
+    /** He was elsewhere when the server heard of it, and has read nothing of what has come of it. */
+    private readonly heardLate?: (answer: Answer, end: End) => void,
   ) {
     this.#place = `${shared}_${lord.name}`;
     // Whoever fights writes down in this same moment how far he has come.
@@ -90,6 +92,8 @@ export class Untold<End extends object, Answer extends Outcome> {
   async #again(): Promise<void> {
     const free = this.lord.session.live && !this.#fighting;
     const end = free ? (this.#read() ?? this.#read(this.shared)) : null;
-    if (end) await this.tell(end);
+    if (!end) return;
+    const answer = await this.tell(end);
+    if (!isUnheard(answer)) this.heardLate?.(answer, end);
   }
 }

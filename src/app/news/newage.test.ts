@@ -25,14 +25,18 @@ test('a New Age is told once, with the old city, its legends and its points, how
   root.heroes.push(ece);
   const desk = newDesk();
   const heard = (k: string) => noteHeard(desk, k, 0);
-  const ui = { desk, heard, tell: (news: Told) => putDown(desk, spokenNews(news), 0) };
+  const ui = { desk, heard, serverNow: () => 0, tell: (news: Told) => putDown(desk, spokenNews(news), 0) };
   const shell = { root, shownCity: root, ui } as unknown as Shell;
   tellNewAge(shell);
   expect(desk.list).toEqual([]);
 
   // Of the old city's last night nobody is told in the new one.
   ui.tell({ k: 'report 1', rank: 'kept', text: '', report: {} as OfflineReport });
+  for (const k of ['raid 1', 'raid 2']) ui.tell({ k, rank: 'word', w: 1, text: 'Robbed', bad: true, loss: true });
+  heard('raid 1');
+  expect(desk.losses).toHaveLength(1);
   keepLastLook(shell);
+  expect(desk.losses).toEqual([]);
   expect(startNewAge(root, true)).toBeNull();
   root.time += 500;
   tellNewAge(shell);

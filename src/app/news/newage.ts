@@ -5,6 +5,7 @@ import { ageTreeCost, cityAge } from '../../core/tables/ages';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import type { NewsRow } from '../../core/types/news';
+import { forgetLosses } from '../../game/news/desk';
 import { LEGENDS_PER_AGE } from '../../game/town/newage';
 import type { Shell } from '../context';
 
@@ -16,8 +17,9 @@ const PICTURE_S = 86_400;
 
 /** The last look at the old city, for the page that comes after it. */
 export function keepLastLook({ view, root, shownCity, ui }: Shell): void {
-  // The report of a time away is of the old one, too.
-  for (const { k, report } of ui.desk.list) if (report) ui.heard(k);
+  // What happened in its cities is no news in the next one: nor is the report of a time away, nor what he has lost there.
+  for (const { k, w, hit, report } of ui.desk.list) if (report || w !== undefined || hit !== undefined) ui.heard(k);
+  forgetLosses(ui.desk, ui.serverNow(), ({ w }) => w !== undefined);
   try {
     keepOldCity(root.time, portrait(view, shownCity));
   } catch {

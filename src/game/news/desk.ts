@@ -96,9 +96,9 @@ function noteLoss(desk: NewsDesk, loss: Loss, clock: number): void {
   desk.losses = [...desk.losses, loss].slice(-LOSSES_MAX);
 }
 
-export function forgetLosses(desk: NewsDesk, clock: number): void {
-  for (const { k } of desk.losses) desk.told = withName(desk.told, asRead(k), clock);
-  desk.losses = [];
+export function forgetLosses(desk: NewsDesk, clock: number, which: (loss: Loss) => boolean = () => true): void {
+  for (const { k } of desk.losses.filter(which)) desk.told = withName(desk.told, asRead(k), clock);
+  desk.losses = desk.losses.filter((loss) => !which(loss));
 }
 
 /** Removes what is no news any more. */

@@ -1,10 +1,12 @@
 import { esc } from '../../../core/esc';
-import { fmtNum, hasText, t } from '../../../core/i18n';
+import { t } from '../../../core/i18n';
+import { spoken } from '../../../core/said';
 import type { PassageVerdict } from '../../../game/vale/passage';
 import { isHero } from '../../../game/vale/state';
 import type { GuardRecord, TitanState } from '../../../game/vale/types';
 import type { KeepVerdict } from '../../../net/records/keep';
 import { keepErrorText } from '../../../windows/keep/keeplabels';
+import { passageWords } from '../../../windows/keep/passageend';
 import { runTimeText } from '../records';
 import type { SkinOf } from '../worn';
 import { classIcon } from './hudhtml';
@@ -36,27 +38,6 @@ function guardRow({ spec, u, id, dead }: GuardRecord): string {
   const name = u ? esc(spec.name) : t('axk.npc1');
   const state = dead ? t('axk.res.felled') : id > 0 ? '⚔️' : '·';
   return bossRow(dead ? '💀' : classIcon(spec.cls, '🛡️'), name, state, dead === 1);
-}
-
-/** How it has ended for the server; nothing it says goes into the page as it came. */
-function endText(why: string) {
-  const key = `axk.res.ok.${why}`;
-  return t(hasText(key) ? key : 'axk.res.bad');
-}
-
-function verdictLines({ win, hp, sab, why, down, late }: KeepVerdict, seen: Why): string[] {
-  const standing = hp.filter((left) => left > 0).length;
-  const hurt = hp.length - standing;
-  const ended =
-    win && !late ? t('axk.res.okWin', { n: standing }) : endText(why === 'left' && seen === 'time' ? seen : why);
-  return [
-    `${win ? '✅' : '🏳️'} ${ended}`,
-    late ? `⌛ ${t('axk.res.late')}` : '',
-    win && sab > 0 ? `🪨 ${t('axk.res.sab', { n: fmtNum(sab) })}` : '',
-    hurt > 0 ? `🩹 ${t('axk.res.hurt', { n: hurt })}` : '',
-    down > 0 ? `🛡️ ${t('axk.res.down', { n: down })}` : '',
-    win !== (seen === 'win') ? `⚠️ ${t('axk.res.differ')}` : '',
-  ].filter(Boolean);
 }
 
 function keepHtml(run: TitanState, keep: string, why: Why, skin: SkinOf): string {
@@ -104,7 +85,7 @@ export function showKeepResult(
       if (typeof answer === 'string') {
         say('lose', [`⚠️ ${answer === 'bad' ? t('axk.res.bad') : keepErrorText(answer)}`]);
       } else {
-        say(answer.win ? 'win' : 'lose', verdictLines(answer, why));
+        say(answer.win ? 'win' : 'lose', passageWords(answer, why).map(spoken));
         hooks.sfx(answer.win ? 'win' : 'click');
       }
     } catch {
