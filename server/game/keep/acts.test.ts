@@ -290,6 +290,15 @@ test.each([
   expect(war.squads).toEqual([]);
 });
 
+test('a planned squad sets off without those who are away, and their lord hears of it', async () => {
+  war.state = 'war';
+  const atk = [null, { gate: 0, at: 0, tac: 'charge', focus: 'weak' }] as War['plans'][number]['atk'];
+  war.plans[RAIDERS] = { atk, def: [[], []], joined: [{ lord: 2, keep: 1, heroes: [1, AWAY] }] };
+  openPlanned(desk).tick(Date.now());
+  await vi.waitFor(() => expect(orders).toEqual([[2, 1, '_keepStay', { keep: 1, why: 'part' }]]), 60_000);
+  expect(war.squads.map(({ heroes }) => heroes.map(({ id }) => id))).toEqual([[1]]);
+});
+
 test.each(['idle', 'muster', 'war'] as const)(
   'a hero who was sold, or has moved away, leaves his place at a keep to another one: %s',
   async (state) => {

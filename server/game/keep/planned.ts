@@ -58,7 +58,9 @@ async function leave(desk: KeepDesk, me: KeepLord, joined: Joined): Promise<void
     if (fault === 'own' || fault === 'pact' || fault === 'few' || fault === 'sworn') return stay(fault);
     if (squads >= SQUADS_LORD) return stay('squads');
     if (!free.length) return stay(home.some(({ id }) => busy.has(id)) ? 'busy' : 'hurt');
-    sendSquad(siege, me, free.slice(0, SQUAD_HEROES), { keep, gate: plan.gate, tac: plan.tac, focus: plan.focus });
+    const squad = free.slice(0, SQUAD_HEROES);
+    sendSquad(siege, me, squad, { keep, gate: plan.gate, tac: plan.tac, focus: plan.focus });
+    if (squad.length < Math.min(heroes.length, SQUAD_HEROES)) stay('part');
     noteFirst(siege, me, keep);
   });
 }

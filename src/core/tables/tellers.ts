@@ -194,6 +194,7 @@ export const LOG_ROWS = {
   'keep.log.hurt': TALK,
   'keep.log.lost': { answer: '_pvpRes', home: 'lost' },
   'keep.log.seal': { answer: '_keepSeal' },
+  'keep.log.part': { answer: '_keepStay' },
   'keep.log.stay': { answer: '_keepStay' },
   'keep.log.take': { answer: '_pvpRes', home: 'held' },
   'keep.log.taxOn': TALK,

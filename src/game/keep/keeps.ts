@@ -63,15 +63,18 @@ export function keepHurt(city: City, keep: 0 | 1, ids: readonly number[], until:
   return null;
 }
 
-/** Why a squad that should have set off by the war plan is still at home. */
-export const STAYS = ['busy', 'hurt', 'squads', 'own', 'pact', 'few', 'sworn'] as const;
+/** Why a squad that should have set off by the war plan is still at home; `part`: some of those whom its lord has named. */
+export const STAYS = ['busy', 'hurt', 'squads', 'own', 'pact', 'few', 'sworn', 'part'] as const;
 export type Stay = (typeof STAYS)[number];
 
-export const stayLine = (keep: 0 | 1, why: Stay): Line =>
-  line('keep.log.stay', {
-    about: said('keep.ui.joinTitle', { keep: keepCalled(keep) }),
+export function stayLine(keep: 0 | 1, why: Stay): Line {
+  const about = said('keep.ui.joinTitle', { keep: keepCalled(keep) });
+  if (why === 'part') return line('keep.log.part', { about });
+  return line('keep.log.stay', {
+    about,
     why: said(`keep.err.${why}`, { n: why === 'few' ? CITIES_LEAST : SQUADS_LORD }),
   });
+}
 
 export function keepStay(city: City, keep: 0 | 1, why: Stay): null {
   pushLog(city, stayLine(keep, why), 'bad');

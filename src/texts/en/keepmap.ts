@@ -2,6 +2,7 @@ export const keepmap = {
   'keep.log.bonusOn': '🏰 Your alliance holds a Sky Keep: +{n}% tax and XP in the New Realm.',
   'keep.log.bonusOff': '🏰 Your alliance’s Sky Keep bonus has ended.',
   'keep.log.taxOn': '🏰 The lords of the Sky Keeps levy a world tax: {n}% of your New Realm tax income goes to the keeps’ treasuries.',
+  'keep.log.part': '📋 {about} · your squad has set off without those who weren’t free.',
   'keep.log.stay': '📋 {about} · your squad stayed at home. {why}',
   'keep.log.hurt': '🏰 Fallen in the battle for {keep}, wounded for a while: {names}',
   'keep.log.take': '🏰 {keep} is now your alliance’s! War of Dominion reward: 💰 {gold}',

@@ -2,6 +2,7 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.log.bonusOn': '🏰 İttifakın bir Gök Kalesi tutuyor: Yeni Diyar’da vergi ve tecrübe +%{n}.',
   'keep.log.bonusOff': '🏰 İttifakının Gök Kalesi payı sona erdi.',
   'keep.log.taxOn': '🏰 Gök Kalelerinin hükümranları dünya vergisi alıyor: Yeni Diyar vergi gelirinin %{n} kadarı kalelerin hazinesine gider.',
+  'keep.log.part': '📋 {about} · ekibin, müsait olmayan kahramanlar olmadan yola çıktı.',
   'keep.log.stay': '📋 {about} · ekibin evde kaldı. {why}',
   'keep.log.hurt': '🏰 {keep} savaşında düşenler bir süre yaralı: {names}',
   'keep.log.take': '🏰 {keep} artık ittifakının! Hükümranlık Savaşı ödülü: 💰 {gold}',
