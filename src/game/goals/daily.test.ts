@@ -7,6 +7,7 @@ import { newCity } from '../../core/state/newcity';
 import { RELICS } from '../../core/tables/relics';
 import type { City, DailyRecord, Reward } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
+import { newDesk, putDown } from '../news/desk';
 import { dispatchCommand } from '../orders/commands';
 import { offlineReportDaily, redoAway, redoOffer } from '../step/awaygold';
 import { tellTime } from '../step/clock';
@@ -347,6 +348,24 @@ it('pays an absence once more for a task done in time', () => {
     root.time += wait;
     expect(run('dRedo')).toBe(answer);
   }
+});
+
+it('pays two times away that he reads of together once more as one, and not again tomorrow', () => {
+  const since = (from: number, { cities, ...rest }: OfflineReport): OfflineReport => ({
+    ...rest,
+    cities: cities.map((city) => ({ ...city, since: from })),
+  });
+  offlineReportDaily(root, report(500));
+  run('dDouble');
+  const night = since(0, report(300));
+  offlineReportDaily(root, night);
+  root.desk = newDesk();
+  putDown(root.desk, { k: 'home', rank: 'home', text: '', report: night }, 0);
+  offlineReportDaily(root, since(7200, report(20, 600)));
+  root.missions.lordDone = (root.missions.lordDone ?? 0) + 1;
+  expect(run('dRedo')).toBe(320);
+  run('_day', day(2), false);
+  expect(run('dDouble')).toBe(t('daily.err.doubled'));
 });
 
 it('pays it also when the lord has left before his team was home', () => {

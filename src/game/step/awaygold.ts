@@ -74,21 +74,36 @@ export function redoAway(root: City): () => void {
   };
 }
 
+const inFull = ([home, realm]: readonly [home: number, realm: number]): Redo['g'] => [
+  Math.round(home),
+  Math.round(realm),
+];
+
+/** The offer is for the very gold that can be doubled tomorrow. */
+const isGain = ({ gain }: DailyRecord, { g }: Redo): boolean =>
+  gain?.every((gold, i) => Math.round(gold) === g[i]) ?? false;
+
 /** Takes note of an absence that has just been summed up. */
 export function offlineReportDaily(root: City, report: OfflineReport): void {
   const daily = dailyRecord(root);
+  const { redo } = daily;
   // What he hasn't read yet he reads together with this, and all of it is on offer.
-  const gains = reportGains(withUnread(root.desk, report, root.time));
+  const whole = withUnread(root.desk, report, root.time);
+  const gains = reportGains(whole);
+  const holdsRedo = whole.seconds > report.seconds && redo !== undefined && isGain(daily, redo);
   endPackWait(root, report.away);
   // A short absence takes no offer of a night from him.
   const open = openGains(root, null);
   daily.gain = open[0] + open[1] > gains[0] + gains[1] ? [...open] : gains;
   // Nor the one to pay it once more, as long as that stands.
-  if (taskUnderWay(root) || (report.away < REDO_ABSENCE && redoOffer(root))) return;
+  if (taskUnderWay(root) || (report.away < REDO_ABSENCE && redoOffer(root))) {
+    if (holdsRedo) daily.redo = { ...redo, g: inFull(gains) };
+    return;
+  }
   delete daily.redo;
   if (!dailyDone(root, DAILY_FLAGS.double) || (daily.rn ?? 0) >= REDOS_A_DAY) return;
   if (report.away < REDO_ABSENCE || !taskPossible(root)) return;
-  const g: Redo['g'] = [Math.round(gains[0]), Math.round(gains[1])];
+  const g = inFull(gains);
   if (redoGold({ g }) >= 1) {
     daily.redo = { g, n0: tasksDone(root), until: root.time + Math.min(REDO_TIME, dayLeft(root)) };
   }
@@ -108,13 +123,13 @@ export function redoEarned(root: City): boolean {
   return redo !== undefined && tasksDone(root) > redo.n0;
 }
 
-function payRedo(root: City, { g }: Redo): number {
+function payRedo(root: City, redo: Redo): number {
   const daily = dailyRecord(root);
   delete daily.redo;
   daily.rn = (daily.rn ?? 0) + 1;
   // The same gold can't be doubled tomorrow as well; that of a later absence can.
-  if (daily.gain?.every((gold, i) => Math.round(gold) === g[i])) daily.gain = [0, 0];
-  return payGains(root, g);
+  if (isGain(daily, redo)) daily.gain = [0, 0];
+  return payGains(root, redo.g);
 }
 
 export function claimRedo(root: City): number | string {
