@@ -17,8 +17,8 @@ const PICTURE_S = 86_400;
 
 /** The last look at the old city, for the page that comes after it. */
 export function keepLastLook({ view, root, shownCity, ui }: Shell): void {
-  // What happened in its cities is no news in the next one: nor is the report of a time away, nor what he has lost there.
-  for (const { k, w, hit, report } of ui.desk.list) if (report || w !== undefined || hit !== undefined) ui.heard(k);
+  // Neither the report of a time away nor what he has lost there is news in the next one. Gifts and prizes go along with him.
+  for (const { k, report, loss } of ui.desk.list) if (report || loss) ui.heard(k);
   forgetLosses(ui.desk, ui.serverNow(), ({ w }) => w !== undefined);
   try {
     keepOldCity(root.time, portrait(view, shownCity));
