@@ -1,4 +1,4 @@
-import { loadLaterTexts, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { listed, said } from '../../core/said';
 import { DELVE, keepName } from '../../core/tables/keep';
 import { call, callOp } from '../../net/api';
@@ -28,9 +28,8 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): (wave: number) => void
     shell,
     (end: DelveRecording) => callOp('keepOp', 'delveEnd', end),
     (soFar) => callOp('keepOp', 'delveHold', soFar),
-    async ({ err, res }, { id }) => {
+    ({ err, res }, { id }) => {
       if (err !== undefined && err !== 'bad') return;
-      await loadLaterTexts();
       const text = res ? listed(passageWords(res), ' ') : said('axk.res.bad');
       ui.tell({ k: `passage ${id}`, rank: 'word', text, ...(!res?.win && { bad: true }) });
     },
