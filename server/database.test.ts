@@ -56,6 +56,14 @@ test('a damaged store is refused', () => {
   expect(() => openDatabase(folder)).toThrow(/it is damaged/);
 });
 
+test('a store of a later release is left alone', () => {
+  const folder = join(root, 'later');
+  const db = fill(folder, 1);
+  db.exec('PRAGMA user_version = 999');
+  closeDatabase(db);
+  expect(() => openDatabase(folder)).toThrow(/a newer release of the game has written it/);
+});
+
 test('a transaction that fills the disk fails for that reason, and leaves the store as it was', () => {
   const db = fill(join(root, 'full'), 20);
   db.exec('PRAGMA max_page_count = 60');

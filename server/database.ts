@@ -15,6 +15,7 @@ const REASONS: readonly (readonly [RegExp, string])[] = [
   ],
   [/EACCES|EPERM|EROFS|readonly|unable to open/i, "this user isn't allowed to"],
   [/ENOSPC|is full/i, 'the disk is full'],
+  [/EEXIST|ENOTDIR/, 'it is a file, not a folder'],
 ];
 
 export const plainReason = ({ message }: Error): string => REASONS.find(([said]) => said.test(message))?.[1] ?? message;
@@ -32,6 +33,20 @@ class Store extends Libsql {
 function check(db: Database): void {
   const faults = db.prepare('PRAGMA quick_check(1)').all() as { quick_check: string }[];
   if (faults[0]?.quick_check !== 'ok') throw new Error('malformed');
+}
+
+/** Raise it with whatever a release of before would read wrongly or lose; it then leaves such a store alone. */
+export const STORE_FORMAT = 1;
+
+/** Writes to the store, which fails on a full disk; reading wouldn't. */
+export const markStore = (db: Database): unknown => db.exec(`PRAGMA user_version = ${STORE_FORMAT}`);
+
+function checkFormat(db: Database): void {
+  const [stored] = db.prepare('PRAGMA user_version').all() as { user_version: number }[];
+  if (stored && stored.user_version > STORE_FORMAT)
+    throw new Error(
+      'a newer release of the game has written it. Start that one, or put the backup from before it in its place',
+    );
 }
 
 function open(folder: string): Database {
@@ -53,6 +68,8 @@ function open(folder: string): Database {
   db.exec('BEGIN IMMEDIATE');
   db.exec('COMMIT');
   check(db);
+  checkFormat(db);
+  markStore(db);
   return db;
 }
 

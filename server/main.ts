@@ -1,7 +1,9 @@
 import './oldnode';
+import { readFileSync } from 'node:fs';
 import { createServer, type RequestListener, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { networkInterfaces } from 'node:os';
+import { join } from 'node:path';
 import { closeDatabase, openDatabase } from './database';
 import { complain } from './game/faults';
 import { startGame } from './game/start';
@@ -73,6 +75,9 @@ function placesOf({ address, family, port }: AddressInfo): string {
   return [all ? '127.0.0.1' : own, ...others].map((host) => `http://${host}:${port}/`).join(' and ');
 }
 
+/** The number of this release; a built server lies beside the same file as its sources do. */
+const release = (): string => JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8')).version;
+
 async function run(settings: Settings): Promise<void> {
   let answer: RequestListener = (_req, res) => {
     res.writeHead(503, { 'retry-after': '1' });
@@ -123,7 +128,7 @@ async function run(settings: Settings): Promise<void> {
 
   const lords = statements(db).number('SELECT count(*) FROM accounts')();
   console.log(lords ? `Lords in ${settings.folder}: ${lords}` : `A new, empty world in ${settings.folder}`);
-  console.log(`Vandrith runs at ${placesOf(address)}`);
+  console.log(`Vandrith ${release()} runs at ${placesOf(address)}`);
 }
 
 let settings: Settings | undefined;

@@ -24,6 +24,13 @@ export const BUILT = import.meta.url.endsWith('.mjs');
 
 const words = (text = ''): string[] => text.split(/[\s,]+/).filter(Boolean);
 
+/** Any other word might mean either, and a door that was to be closed would stand open. */
+export function isOn(env: NodeJS.ProcessEnv, name: string): boolean {
+  const word = env[name] || 'on';
+  if (word !== 'on' && word !== 'off') throw new Error(`${name} is "on" or "off", not "${word}".`);
+  return word === 'on';
+}
+
 /** Addresses such as `10.0.0.2` and networks such as `172.16.0.0/12`; the server's own machine is always among them. */
 export function readProxies(text?: string): BlockList {
   const proxies = new BlockList();
@@ -42,6 +49,8 @@ export function readProxies(text?: string): BlockList {
 export function readSettings(env: NodeJS.ProcessEnv): Settings {
   const port = Number(env.PORT || 5173);
   if (!Number.isInteger(port) || port < 0 || port > 65_535) throw new Error(`PORT is not a port number: ${env.PORT}`);
+  // Asked again for each newcomer.
+  isOn(env, 'VANDRITH_NEWCOMERS');
   const threads = env.VANDRITH_THREADS;
   if (threads && !existsSync(threads)) throw new Error(`VANDRITH_THREADS is no folder: ${threads}`);
   return {
@@ -49,7 +58,7 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     port,
     folder: resolve(env.VANDRITH_DATA || join(ROOT, 'data')),
     page: BUILT || env.NODE_ENV === 'production' ? resolve(env.VANDRITH_PAGE || join(ROOT, 'dist')) : null,
-    watch: env.VANDRITH_WATCH !== 'off',
+    watch: isOn(env, 'VANDRITH_WATCH'),
     // Browsers name an origin without a slash at its end, but for a page from a file: `file://`.
     origins: words(env.VANDRITH_ORIGINS).map((origin) => origin.replace(/(?<!\/)\/$/, '')),
     proxies: readProxies(env.VANDRITH_PROXIES),

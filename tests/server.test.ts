@@ -41,6 +41,11 @@ test.each([
     /^Can't write the database in .*\n$/,
   ],
   [
+    'a setting has a word that it does not know',
+    () => ({ PORT: '0', VANDRITH_NEWCOMERS: 'no' }),
+    /^VANDRITH_NEWCOMERS is "on" or "off", not "no"\.\n$/,
+  ],
+  [
     'nobody has built the page',
     () => ({ PORT: '0', VANDRITH_DATA: join(folder, 'unbuilt'), VANDRITH_PAGE: 'server' }),
     /^There is no built page in .*\n$/,

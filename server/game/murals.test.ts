@@ -150,6 +150,16 @@ test('visitors like walls once a week, and three of them take a face down until 
   for (const guest of guests.slice(1)) await settleIn(guest);
   expect(await judge.ask('muralReport', complaint)).toEqual({ hidden: true });
   expect(await seenBy(host)).toMatchObject([{ k: 1, hide: 1 }]);
+  // Whoever runs the server has the last word over those who have spoken.
+  await game.play.obey(['show', 'Host', '0.1'], '');
+  expect(await judge.ask('muralReport', complaint)).toEqual({ err: 'mural.err.dup' });
+  expect(await seenBy(judge)).toHaveLength(1);
+  const late = await newLord('Late');
+  await settleIn(late);
+  expect(await late.ask('muralReport', complaint)).toEqual({ hidden: false });
+  await game.play.obey(['hide', 'Host', '0.1'], '');
+  expect(await seenBy(host)).toMatchObject([{ k: 1, hide: 2 }]);
+  game.db.prepare('UPDATE murals SET hide = 1').run();
 
   expect(await host.ask('saveMural', face({ fr: 'stone' }))).toEqual({ hide: 1 });
   expect(await seenBy(guests[1])).toHaveLength(0);

@@ -122,7 +122,9 @@ const muralReport =
     const since = Date.now() - REPORTER.age;
     const heard = murals
       .reporters(city, world, k)
-      .filter(({ account, made }) => made < since && (play.towns.card(account)?.hall ?? 0) >= REPORTER.hall);
+      .filter(
+        ({ account, made, heard }) => !heard && made < since && (play.towns.card(account)?.hall ?? 0) >= REPORTER.hall,
+      );
     const hidden = heard.length >= REPORTS_TO_HIDE;
     if (hidden) murals.hide(city, world, k);
     return { hidden };

@@ -1,6 +1,6 @@
 import { MURAL_WEEK_MS, type MuralLikes } from '../../src/core/mural';
 import type { Database } from '../database';
-import { statements } from '../statements';
+import { addColumn, statements } from '../statements';
 
 /** The pictures on the city walls as they are stored, with their reports and likes. */
 
@@ -32,6 +32,8 @@ const SCHEMA = `
     k INTEGER NOT NULL,
     account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
     reason TEXT NOT NULL,
+    /* 1 once whoever runs the server has looked at the picture and lets it hang. */
+    heard INTEGER NOT NULL DEFAULT 0,
     PRIMARY KEY (city, world, k, account)
   );
   CREATE TABLE IF NOT EXISTS mural_likes (
@@ -64,14 +66,22 @@ export interface MuralStore {
   changed(...place: Place): number;
   /** Nobody but its lord sees it any more. */
   hide(...place: Place): void;
-  /** All that nobody else sees, with what those have said who reported it. */
-  hidden(): { readonly name: string; readonly world: World; readonly k: number; readonly reasons: string | null }[];
-  /** Lets everybody see it again, wherever its lord hangs it; false when it wasn't hidden. */
+  /** Whoever runs the server takes it down; false when nothing hangs there. */
+  takeOff(...place: Place): boolean;
+  /** All that nobody else sees or that somebody has reported, with what was said of it. */
+  doubtful(): {
+    readonly name: string;
+    readonly world: World;
+    readonly k: number;
+    readonly hide: number;
+    readonly reasons: string | null;
+  }[];
+  /** Lets everybody see it, wherever its lord hangs it, whatever was said so far; false when nothing was. */
   show(...place: Place): boolean;
-  /** What a lord sees on a wall: all that hangs on his own, and elsewhere nothing that he has reported or whose lord he has blocked. */
+  /** What a lord sees on a wall: all that hangs on his own, and elsewhere nothing that he has reported lately or whose lord he has blocked. */
   facesFor(account: number, city: number, world: World): FaceRow[];
-  /** Who has reported it, and when each of them began to play. */
-  reporters(...place: Place): { readonly account: number; readonly made: number }[];
+  /** Who has reported it, when each of them began to play, and whether that was settled. */
+  reporters(...place: Place): { readonly account: number; readonly made: number; readonly heard: number }[];
   report(...row: [...place: Place, who: number, reason: unknown]): void;
   forgive(...place: Place): void;
   like(city: number, world: World, account: number, t: number): void;
@@ -82,13 +92,14 @@ export interface MuralStore {
 
 export function openMuralStore(db: Database): MuralStore {
   db.exec(SCHEMA);
+  addColumn(db, 'mural_reports', 'heard INTEGER NOT NULL DEFAULT 0');
   const { change, one, all, number, numbers } = statements(db);
   const own = all<FaceRow>(
     "SELECT k, d, fr, t, hide FROM murals WHERE account = ? AND world = ? AND d > '' ORDER BY k",
   );
   const shown = all<FaceRow>(
     `SELECT k, d, fr, t, hide FROM murals AS m WHERE account = ?1 AND world = ?2 AND hide = 0 AND d > '' AND NOT EXISTS
-       (SELECT 1 FROM mural_reports AS r WHERE r.city = m.account AND r.world = m.world AND r.k = m.k AND r.account = ?3)
+       (SELECT 1 FROM mural_reports AS r WHERE r.city = m.account AND r.world = m.world AND r.k = m.k AND r.account = ?3 AND heard = 0)
        AND NOT EXISTS (SELECT 1 FROM blocks WHERE blocks.account = ?3 AND other = m.account)
      ORDER BY k`,
   );
@@ -107,6 +118,7 @@ export function openMuralStore(db: Database): MuralStore {
        (SELECT account, d FROM murals WHERE account = ? AND world = ? AND k = ? AND hide > 0)`,
   );
   const show = change("UPDATE murals SET hide = 0 WHERE account = ? AND world = ? AND k = ? AND hide > 0 AND d > ''");
+  const settle = change('UPDATE mural_reports SET heard = 1 WHERE city = ? AND world = ? AND k = ? AND heard = 0');
   const count = one<Record<'n' | 'wk' | 'me', number>>(
     `SELECT count(*) AS n, coalesce(sum(t > ?3), 0) AS wk, coalesce(sum(t > ?3 AND account = ?4), 0) AS me
      FROM mural_likes WHERE world = ?2 AND city = ?1`,
@@ -126,20 +138,22 @@ export function openMuralStore(db: Database): MuralStore {
     },
     changed: number('SELECT t FROM murals WHERE account = ? AND world = ? AND k = ?'),
     hide: change('UPDATE murals SET hide = 1 WHERE account = ? AND world = ? AND k = ?'),
-    hidden: all(
-      `SELECT name, world, k, (SELECT group_concat(reason) FROM mural_reports AS r
-         WHERE r.city = m.account AND r.world = m.world AND r.k = m.k) AS reasons
-       FROM murals AS m JOIN accounts ON accounts.id = m.account WHERE hide > 0 AND d > '' ORDER BY m.t DESC`,
+    takeOff: change("UPDATE murals SET hide = 2 WHERE account = ? AND world = ? AND k = ? AND d > ''"),
+    doubtful: all(
+      `SELECT * FROM (SELECT name, world, k, hide, m.t, (SELECT group_concat(reason) FROM mural_reports AS r
+         WHERE r.city = m.account AND r.world = m.world AND r.k = m.k AND heard = 0) AS reasons
+       FROM murals AS m JOIN accounts ON accounts.id = m.account WHERE d > '')
+       WHERE hide > 0 OR reasons IS NOT NULL ORDER BY t DESC`,
     ),
     show: (...place) =>
       db.transaction(() => {
         pardon(...place);
-        forgive(...place);
-        return show(...place);
+        const settled = settle(...place);
+        return show(...place) || settled;
       })(),
     facesFor: (account, city, world) => (city === account ? own(city, world) : shown(city, world, account)),
     reporters: all(
-      `SELECT account, made FROM mural_reports JOIN accounts ON accounts.id = account
+      `SELECT account, made, heard FROM mural_reports JOIN accounts ON accounts.id = account
        WHERE city = ? AND world = ? AND k = ?`,
     ),
     report: change('INSERT INTO mural_reports (city, world, k, account, reason) VALUES (?, ?, ?, ?, ?)'),

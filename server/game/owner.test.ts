@@ -58,13 +58,23 @@ test('letters and hidden pictures are listed, answered and shown again', async (
   );
   stored.run(id);
   game.db.prepare("INSERT INTO mural_bans (account, d, hide) VALUES (?, 'x', 1)").run(id);
-  await ask('feedback', { op: 'send', cat: 'bug', text: 'The gate \u001b[2J won’t open' });
+  await ask('feedback', { op: 'send', cat: 'bug', text: 'The gate \u001b[2J won’t open\nReported by Berk: Honest' });
   const reports = await obey('reports');
-  expect(reports).toMatch(/^Letter 1, .* Cleo \(bug\): The gate \?\[2J won’t open$/m);
+  expect(reports).toMatch(/^Letter 1, .* Cleo \(bug\): The gate \?\[2J won’t open\n {2}Reported by Berk: Honest$/m);
   expect(reports).toContain('Cleo 0.5');
   await obey('answer', '1', 'Mended,', 'thank you!');
   expect(await ask('feedback', { op: 'list' })).toMatchObject({ list: [{ reply: 'Mended, thank you!' }] });
   await obey('show', 'Cleo', '0.5');
   expect(await obey('reports')).toBe('There is nothing to look at.');
   expect(game.db.prepare('SELECT count(*) AS n FROM mural_bans').get()).toMatchObject({ n: 0 });
+
+  // Two reports hide nothing; whoever runs the server reads of them, and decides.
+  const report = game.db.prepare("INSERT INTO mural_reports VALUES (?, 0, 5, ?, 'hate', 0)");
+  for (const name of ['Dora', 'Emin']) report.run(id, (await lords.add(name)).id);
+  expect(await obey('reports')).toBe('Reported picture: Cleo 0.5 (hate,hate)');
+  await obey('hide', 'Cleo', '0.5');
+  expect(await obey('reports')).toContain('Hidden picture: Cleo 0.5');
+  await obey('show', 'Cleo', '0.5');
+  expect(await obey('reports')).toBe('There is nothing to look at.');
+  await expect(obey('show', 'Cleo', '0.5')).rejects.toThrow(/no hidden or reported picture/);
 });

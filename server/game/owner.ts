@@ -12,12 +12,13 @@ import { openMuralStore } from './muralstore';
 /** What whoever runs the server tells it from his own machine, by `npm run lord`. */
 
 export const OWNER_HELP = `npm run lord -- …
-  reports               letters to you, lords whom others have reported, and hidden pictures
+  reports               letters to you, and lords and pictures that others have reported
   answer 7 Thank you!   answers letter 7
   mute Ada 7d           she may not write for so long (30m, 12h, 7d); 0 lets her write again
   keepout Ada           signs her out everywhere; nobody gets in before she has a new password
   password Ada          asks for her new password, and signs her out everywhere
-  show Ada 0.5          shows a hidden picture again, as "reports" names it
+  hide Ada 0.5          takes a picture down, as "reports" names it
+  show Ada 0.5          lets it hang, or shows it again
   remove Ada forever    takes her city and all else`;
 
 /** Lines of each kind. */
@@ -55,6 +56,12 @@ export function openOwner(db: Database, accounts: Accounts, peace: Peace): Obey 
     return found;
   }
 
+  function pictureOf(name?: string, place = ''): readonly [called: string, city: number, world: 0 | 1, k: number] {
+    const { id, name: called } = lord(name);
+    const [, world, k] = /^([01])\.(\d+)$/.exec(place) ?? [];
+    return [called, id, world === '1' ? 1 : 0, Number(k ?? -1)];
+  }
+
   function reports(): string {
     const parts = [
       ...letters().map(({ id, name, time, cat, text }) => `Letter ${id}, ${when(time)}, ${name} (${cat}): ${text}`),
@@ -63,10 +70,14 @@ export function openOwner(db: Database, accounts: Accounts, peace: Peace): Obey 
         return `Reported ${when(time)} by ${by}: ${name} (${reason})${first?.text ? `: ${first.text}` : ''}`;
       }),
       ...murals
-        .hidden()
-        .map(({ name, world, k, reasons }) => `Hidden picture: ${name} ${world}.${k} (${reasons ?? ''})`),
+        .doubtful()
+        .map(
+          ({ name, world, k, hide, reasons }) =>
+            `${hide ? 'Hidden' : 'Reported'} picture: ${name} ${world}.${k} (${reasons ?? ''})`,
+        ),
     ];
-    return parts.join('\n') || 'There is nothing to look at.';
+    // One by one: a letter's second line mustn't look like the next report.
+    return parts.map(plain).join('\n') || 'There is nothing to look at.';
   }
 
   const acts: Readonly<Record<string, (words: readonly string[], secret: string) => string | Promise<string>>> = {
@@ -95,12 +106,15 @@ export function openOwner(db: Database, accounts: Accounts, peace: Peace): Obey 
       await accounts.relock(found, secret);
       return `${found.name} has a new password, and is signed out everywhere.`;
     },
+    hide([name, place = '']) {
+      const [called, ...picture] = pictureOf(name, place);
+      if (!murals.takeOff(...picture)) throw new Error(`${called} has no picture ${place}.`);
+      return `Nobody but ${called} sees that picture any more.`;
+    },
     show([name, place = '']) {
-      const { id, name: called } = lord(name);
-      const [, world, k] = /^([01])\.(\d+)$/.exec(place) ?? [];
-      if (!murals.show(id, world === '1' ? 1 : 0, Number(k ?? -1)))
-        throw new Error(`${called} has no hidden picture ${place}.`);
-      return `Everybody sees the picture of ${called} again.`;
+      const [called, ...picture] = pictureOf(name, place);
+      if (!murals.show(...picture)) throw new Error(`${called} has no hidden or reported picture ${place}.`);
+      return `Everybody sees the picture of ${called}.`;
     },
     remove([name, sure]) {
       const found = lord(name);
@@ -111,6 +125,6 @@ export function openOwner(db: Database, accounts: Accounts, peace: Peace): Obey 
   };
   return async ([act = '', ...words], secret) => {
     if (!Object.hasOwn(acts, act)) throw new Error(OWNER_HELP);
-    return plain((await acts[act]?.(words, secret)) ?? '');
+    return (await acts[act]?.(words, secret)) ?? '';
   };
 }

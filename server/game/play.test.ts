@@ -851,6 +851,12 @@ test('guesses from elsewhere lock nobody out', async () => {
   expect(guesses.at(-1)).toEqual({ err: 'limit' });
   expect(await change((owner as { token: string }).token, 'stronghold')).toEqual({});
   expect(doors.accountOf(left)).toBeNull();
+
+  // Nor after he has guessed at his own password, and got a new one from whoever runs the server.
+  await Promise.all(Array.from({ length: 12 }, () => onHis('guessing')));
+  expect(await onHis('fortress')).toEqual({ err: 'locked' });
+  await game.play.obey(['password', name], 'hearthstone');
+  expect(await onHis('hearthstone')).toMatchObject({ name });
 });
 
 test('a crowd of unknown names keeps no lord waiting', async () => {

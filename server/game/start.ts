@@ -1,7 +1,7 @@
 import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
 import { HOUR_MS, MINUTE_MS } from '../../src/core/spans';
-import type { Database } from '../database';
+import { type Database, markStore } from '../database';
 import { type Operation, type Operations, openOperations, ROUTES, sendJson } from '../http';
 import { openAlliances } from './ally/ally';
 import { openMembers } from './ally/members';
@@ -57,7 +57,7 @@ function openServices(
   ROUTES.set('/api/flags', (_req, res) => sendJson(res, FLAGS));
   // It writes: a store on a full disk can still be read, and keeps nothing.
   const health = shared(HEALTH_MS, () => {
-    db.exec('PRAGMA user_version = 1');
+    markStore(db);
     return { ok: true };
   });
   ROUTES.set('/health', (_req, res) => sendJson(res, health()));

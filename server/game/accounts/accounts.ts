@@ -4,6 +4,7 @@ import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import { type Account, type Args, doors, type Operation, type Operations, OWN_MACHINE } from '../../http';
+import { isOn } from '../../settings';
 import { allowed, forget } from '../attempts';
 import { nameKey, tidyName } from '../names';
 import { type AccountStore, openAccountStore, type SignedIn, tokenHash } from './accountstore';
@@ -52,7 +53,7 @@ function nameFault(name: string): 'name' | 'rude' | undefined {
 
 /** Why nobody new of that name is let in now. */
 function refusal(store: AccountStore, name: string, from: string): 'closed' | 'taken' | 'regday' | 'limit' | undefined {
-  if (process.env.VANDRITH_NEWCOMERS === 'off') return 'closed';
+  if (!isOn(process.env, 'VANDRITH_NEWCOMERS')) return 'closed';
   if (store.byName(name)) return 'taken';
   const today = `newcomers ${from} ${dayKey(Date.now())}`;
   if (!OWN_MACHINE.test(from) && !allowed(today, NEWCOMERS_OF_ADDRESS)) return 'regday';
@@ -115,8 +116,9 @@ async function logIn(store: AccountStore, name: string, pass: unknown, at: Visit
   if (!isName(name) || !soundPassword(pass)) return { err: 'wrong' };
   const { from, device } = at;
   const row = store.byName(name);
-  // Whoever guesses elsewhere, or beside him, doesn't lock the owner out where he has signed in before.
-  const key = `sign-in ${nameKey(name)} ${row && store.knows(row.id, device) ? device : from}`;
+  // Whoever guesses elsewhere, or beside him, doesn't lock the owner out where he has signed in before. Guesses at an old
+  // password don't count against a new one.
+  const key = `sign-in ${nameKey(name)} ${row?.pass} ${row && store.knows(row.id, device) ? device : from}`;
   // Counted before the slow part: a hundred guesses at once are a hundred guesses.
   if (!allowed(key, WRONG_PASSWORDS)) return { err: 'locked' };
   const right = await inLine({ from, name, known: row !== undefined }, () => matches(pass, row?.pass));

@@ -134,6 +134,8 @@ function recount(desk: FundDesk, ally: number, account: number): void {
   const lords = members.since(ally, left);
   for (const kind of ['wch', 'bn'] as const) {
     const tier = tierFor(desk, ally, kind, lords);
+    // Once the war is near nobody could give his part any more.
+    if (kind === 'wch' && !isOpen(desk, ally, kind)) continue;
     // What was reached while he was there he has paid for.
     if (tier >= funds.tier(ally, kind) || funds.raisedAt(ally, kind) < left) continue;
     funds.lower(ally, kind, tier);

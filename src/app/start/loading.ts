@@ -2,6 +2,7 @@ import { paintHome } from '../../city/ground/homeground';
 import { loadTexts } from '../../core/i18n';
 import { inSlices } from '../../settings/slices';
 import type { Crossing } from '../restart';
+import { loadStartPicture, START_PICTURES } from './startpictures';
 
 /** What comes after the start screen, in the order in which it is needed: all texts, the city with its rules, the interface. */
 
@@ -34,7 +35,18 @@ const fetchFile = (href: string): Promise<unknown> =>
       onerror: done,
     });
     document.head.append(link);
+    // Safari before 17 doesn't know the word, and would never answer.
+    if (!link.relList.supports(link.rel)) done(null);
   });
+
+/** The city would take the line from the picture behind the form; it waits no longer than this, in milliseconds. */
+const PICTURE_MS = 1000;
+
+const pictureShown = (): Promise<unknown> =>
+  Promise.race([
+    loadStartPicture(START_PICTURES[0]).catch(() => {}),
+    new Promise((done) => setTimeout(done, PICTURE_MS)),
+  ]);
 
 /** The line shouldn't rest while the device works on what has come: it brings the next files meanwhile. */
 async function fetchAhead(): Promise<void> {
@@ -55,7 +67,10 @@ export async function loadAhead(stranger: boolean, crossing: Crossing | null, as
       loadWords()
         .then(() => import('../../city/grownparts'))
         .catch(() => {});
-    else if (stranger) paintHome();
+    else if (stranger) {
+      paintHome();
+      await pictureShown();
+    }
     void fetchAhead();
     const { loadRest, raiseBeyond, raiseFirst } = await loadPicture();
     const raised = crossing ? raiseBeyond(crossing, asked) : stranger && raiseFirst();
