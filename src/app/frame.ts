@@ -336,8 +336,8 @@ const isWaiting = ({ first, viewAt, shell: { view } }: FrameLoop): boolean =>
   first !== null && viewAt > 0 && view.drawing.warm === 'soon';
 
 /**
- * A city that is behind its record stands still until it has caught up. First it takes the place of the room that its lord
- * has left; a flight shows the land from afar, where nobody sees that its people catch up.
+ * A city that is behind its record stands still until it has caught up: not before it was drawn once after a room, and not during
+ * a flight, where nobody sees it.
  */
 function standsStill({ first, shell: { session, view } }: FrameLoop): boolean {
   const due = first === null && view.stale;

@@ -61,28 +61,36 @@ export function fieldBattleWindow(ms: number): Span {
 }
 
 // Events that take turns week by week
-const liveEvent = <const Id extends string>(id: Id, icon: string) => ({ id, icon, name: t(`live.${id}.name`) });
-/** A city keeps the place of its event: a new one comes last, and at the end of a week, since it changes whose turn it is. */
+/** What rules ask about the week: a new event is an answer to one of them, or brings its own. */
+export type WeekRule = 'bosses' | 'taxes' | 'lairs' | 'bazaar';
+/** `from`: it takes its turn from that day on, a Monday still to come, such as '2027-02-01'. */
+const liveEvent = <const Id extends string>(id: Id, icon: string, rule: WeekRule, from = '') => ({
+  ...{ id, icon, rule, from: from ? dayTime(from, 0) : 0, name: t(`live.${id}.name`) },
+});
+/** A city keeps the place of its event: a new one comes last, with its Monday. */
 export const LIVE_EVENTS = [
-  liveEvent('blood', '🩸'),
-  liveEvent('harvest', '🌾'),
-  liveEvent('nests', '🕳️'),
-  liveEvent('fair', '🎪'),
+  liveEvent('blood', '🩸', 'bosses'),
+  liveEvent('harvest', '🌾', 'taxes'),
+  liveEvent('nests', '🕳️', 'lairs'),
+  liveEvent('fair', '🎪', 'bazaar'),
 ] as const;
 export type LiveEventId = (typeof LIVE_EVENTS)[number]['id'];
 const FIRST_MONDAY = 345_600_000;
 
 export function liveEventAt(ms: number): { id: LiveEventId; left: number; next: { id: LiveEventId } & Span } {
   const week = Math.floor((ms - FIRST_MONDAY) / WEEK_MS);
-  const idOf = (n: number): LiveEventId =>
-    (LIVE_EVENTS[((n % LIVE_EVENTS.length) + LIVE_EVENTS.length) % LIVE_EVENTS.length] ?? LIVE_EVENTS[0]).id;
+  const idOf = (n: number): LiveEventId => {
+    const turns = LIVE_EVENTS.filter(({ from }) => from <= FIRST_MONDAY + n * WEEK_MS);
+    return (turns.at(n % turns.length) ?? LIVE_EVENTS[0]).id;
+  };
   const end = FIRST_MONDAY + (week + 1) * WEEK_MS;
   return { id: idOf(week), left: end - ms, next: { id: idOf(week + 1), from: end, to: end + WEEK_MS } };
 }
 
-export function cityLiveEvent(city: City): LiveEventId | null {
-  return city.live === undefined ? null : (LIVE_EVENTS[city.live]?.id ?? null);
-}
+const eventOf = ({ live }: City) => (live === undefined ? undefined : LIVE_EVENTS[live]);
+export const cityLiveEvent = (city: City): LiveEventId | null => eventOf(city)?.id ?? null;
+/** Whether this week's event changes what that rule says. */
+export const weekChanges = (city: City, rule: WeekRule): boolean => eventOf(city)?.rule === rule;
 
 // The alliance's Boar Hunt, its coins and its hearth
 export const HUNT_BOSS_FROM = 10_000_000;

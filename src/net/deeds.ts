@@ -161,7 +161,7 @@ export class Waiting {
     if (!page) return '';
     const { pages = [], given } = this.deed;
     const asked = [page, ...pages.filter((one) => one !== page)].join();
-    // A line on which it is always long ago needn't say the time twice.
+    // After "late" the next try leaves its time out: on a slow line it would be late for ever.
     const at = slow ? '' : `&at=${Math.round(serverClock())}`;
     return `&pg=${asked}${at}${given ? `&on=${Math.round(given)}` : ''}`;
   }
@@ -258,7 +258,7 @@ function keep(deed: Deed, answered = false): void {
 
 // Giving orders
 
-/** Of two such choices the later one holds: whoever goes back to the first says it once more. */
+/** Only the newest of these may answer a repeated order: an older one has been overruled. */
 const CHOICES: ReadonlySet<string> = new Set<CallName>(['setTactic', 'setDefTactic', 'setDefMoves', 'setDigLimit']);
 
 function enqueue(deed: Deed, token: string, sent = false): Waiting {

@@ -32,6 +32,12 @@ test.each([
   expect(Object.keys(english).filter((key) => shape(english[key] ?? '') !== shape(turkish[key] ?? ''))).toEqual([]);
 });
 
+test('no sentence is the same in both languages', () => {
+  const words = (text = ''): number => all(text.replace(/\{[^}]*\}/g, ''), /\p{L}{2,}/gu).length;
+  const same = Object.keys(en).filter((key) => en[key] === tr[key] && words(en[key]) > 2);
+  expect(same, 'forgotten in English').toEqual([]);
+});
+
 test.each(Object.entries({ en, tr }))('%s: no alternative is empty, and markup is plain', (_, table) => {
   const empty = Object.entries(table).filter(([, text]) => text.split('|').some((part) => !part.trim()));
   expect(empty).toEqual([]);

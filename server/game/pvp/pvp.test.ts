@@ -104,6 +104,8 @@ async function asleep({ id, net }: Lord, age: number, work: (city: City) => void
   await net.flush();
   net.close();
   await until(() => !game.play.present(id));
+  // His last save is still being written.
+  await game.play.towns.get(id).turn;
   const city = game.stored(id);
   work(city);
   const state = gzipSync(JSON.stringify(city));

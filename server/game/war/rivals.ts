@@ -152,7 +152,7 @@ function rowsFor(
 
 const fullPower = (party: readonly Fighter[]): number => fieldPower(party.map((one) => ({ ...one, hp: maxOf(one) })));
 
-/** At home one hero takes another's place among the best all the time; the weakest of ten less is more than that. */
+/** Parties that differ by less than this count as the same. */
 const ALIKE = 1.05;
 
 /** What he has read on a city's card, as long as he asks for a party as strong as that one: any other has a chance of its own. */

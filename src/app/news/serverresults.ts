@@ -5,7 +5,7 @@ import { called, keyOf, listed, said, spoken, type Values, type Words, words } f
 import { lineText } from '../../core/state/log';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { firstName } from '../../core/tables/names';
-import type { LOG_ROWS, LogKey } from '../../core/tables/tellers';
+import type { LOG_ROWS, LogKey, Unreported } from '../../core/tables/tellers';
 import { clockText } from '../../core/timefmt';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { Told, ToldWay } from '../../core/types/news';
@@ -501,7 +501,8 @@ type Manner =
 
 interface Heard<N extends ServerOrderName> {
   readonly tell: Telling<N>;
-  readonly away: Manner | ((args: ReadOrder<N>) => Manner);
+  /** `reported` only where each line of the log that names it has its `home` there, or is `beside` one that has. */
+  readonly away: (N extends Unreported ? Exclude<Manner, 'reported'> : Manner) | ((args: ReadOrder<N>) => Manner);
 }
 
 /** Nobody waits for it, or it's told otherwise: by the log, an event, or what stands on the screen. */

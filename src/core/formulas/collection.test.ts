@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { newHero } from '../state/hero';
 import { newCity } from '../state/newcity';
 import { BASE_CLASSES } from '../tables/classes';
+import { MONSTERS } from '../tables/monsters';
 import { COLLECTION_SETS, RELIC_BY_ID } from '../tables/relics';
 import {
   BESTIARY,
@@ -46,6 +47,14 @@ describe('the collection', () => {
     expect(city.col.rocket).toBe(true);
     expect(city.col.tt.slice(-3)).toEqual(['seeker', 'keeper', 'legend']);
     expect(new Set(city.col.tt).size).toBe(city.col.tt.length);
+  });
+
+  it('has a place for every monster but those that no hunt leads to', () => {
+    const known = new Set(BESTIARY.map(({ id }) => id));
+    // Guests of other grounds, foes of the map, and the beasts of the Depths.
+    const elsewhere = ['atkopek', 'fenyra', 'ogrechief', 'boar', 'death', 'lichking', 'rival'];
+    const deep = ['deepbat', 'deepcrawler', 'deepgolem'];
+    expect(Object.keys(MONSTERS).filter((id) => !known.has(id))).toEqual([...elsewhere, ...deep]);
   });
 
   it('shows only a title that was earned', () => {

@@ -47,6 +47,8 @@ export type LogRow = Teller & {
   /** How an attack has ended: its alarm has called him, or it has brought or cost something, whichever city he looks at. */
   readonly far?: true;
   readonly home?: HomePart;
+  /** It goes with another line of the same end, which the report has. */
+  readonly beside?: true;
 };
 
 const SEEN = { by: 'seen' } as const;
@@ -205,15 +207,15 @@ export const LOG_ROWS = {
   'kk.log.drained': { answer: '_kkHit', home: 'court' },
   'kk.log.draw': TALK,
   'kk.log.engFix': TALK,
-  'kk.log.guardHurt': { answer: '_kkHit' },
+  'kk.log.guardHurt': { answer: '_kkHit', beside: true },
   'kk.log.held': { answer: '_kkHit', home: 'court' },
   'kk.log.hit': { answer: '_kkHit', home: 'court' },
-  'kk.log.hurt': { answer: '_kkWin' },
+  'kk.log.hurt': { answer: '_kkWin', beside: true },
   'kk.log.ley': TALK,
   'kk.log.look': TALK,
   'kk.log.lost': { answer: '_kkWin', home: 'court' },
   'kk.log.open': TALK,
-  'kk.log.part': { answer: '_kkWin' },
+  'kk.log.part': { answer: '_kkWin', beside: true },
   'kk.log.prize': { answer: '_kkPrize', home: 'seasons' },
   'kk.log.sg': SEEN,
   'kk.log.stone': TALK,
@@ -432,13 +434,13 @@ export const LOG_ROWS = {
   'wall.log.shut': TALK,
   'wall.log.up': TALK,
   'war.log.ally': { answer: '_raidRep', home: 'sent' },
-  'war.log.attDead': { answer: '_raidRep' },
+  'war.log.attDead': { answer: '_raidRep', beside: true },
   'war.log.back': { answer: '_raidBack', home: 'loot' },
   'war.log.bell': TALK,
   'war.log.bellHome': TALK,
   'war.log.bounced': { answer: '_raidRep', home: 'sent' },
-  'war.log.defDead': { answer: '_raidHit' },
-  'war.log.defPrize': { answer: '_raidHit' },
+  'war.log.defDead': { answer: '_raidHit', beside: true },
+  'war.log.defPrize': { answer: '_raidHit', beside: true },
   'war.log.gone': { answer: '_raidRep', home: 'sent' },
   'war.log.loot': { by: 'talk', home: 'beasts' },
   'war.log.lost': { answer: '_raidRep', home: 'sent' },
@@ -493,6 +495,14 @@ export const LOG_ROWS = {
 } satisfies Readonly<Record<string, LogRow>>;
 
 export type LogKey = keyof typeof LOG_ROWS;
+/** Orders whose lines the report of an absence leaves out: whoever comes back has to be told of them. */
+export type Unreported = {
+  [K in LogKey]: (typeof LOG_ROWS)[K] extends { readonly home: HomePart } | { readonly beside: true }
+    ? never
+    : (typeof LOG_ROWS)[K] extends { readonly answer: infer Answer }
+      ? Answer
+      : never;
+}[LogKey];
 /** The key itself, or what its author has forgotten. */
 export type WithRow<K extends string> = K extends LogKey
   ? K

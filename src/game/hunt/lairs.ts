@@ -1,4 +1,4 @@
-import { cityLiveEvent } from '../../core/calendar';
+import { weekChanges } from '../../core/calendar';
 import { xpLevelFactor } from '../../core/formulas/formulas';
 import { heroDps } from '../../core/formulas/heropower';
 import { noGold, payGold, steadyIncome } from '../../core/formulas/income';
@@ -44,7 +44,7 @@ const LAIR_RAID_SCALE = 1.5;
 const LAIR_FAME = 4;
 export const WEEK_FACTOR = 2;
 
-const nestsWeek = (city: City): boolean => cityLiveEvent(city) === 'nests';
+const nestsWeek = (city: City): boolean => weekChanges(city, 'lairs');
 
 function lairReset(city: City): void {
   city.lair.id = -1;

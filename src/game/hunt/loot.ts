@@ -1,4 +1,4 @@
-import { cityLiveEvent } from '../../core/calendar';
+import { weekChanges } from '../../core/calendar';
 import { countBeast } from '../../core/formulas/collection';
 import {
   killGoldCityMul,
@@ -136,7 +136,7 @@ export function killGold(city: City, monster: Monster): number {
 }
 
 /** What bosses pay in a week of blood, beyond their usual gold. */
-export const bossWeek = (city: City): number => (cityLiveEvent(city) === 'blood' ? 2 : 1);
+export const bossWeek = (city: City): number => (weekChanges(city, 'bosses') ? 2 : 1);
 
 function killXp(city: City, monster: Monster): number {
   return (

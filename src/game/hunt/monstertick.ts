@@ -63,7 +63,7 @@ const SKY_LEASH_IDLE = 15;
 const SIGHT = { angry: 8, boss: 6, rival: 8, plain: 4 } as const;
 /** Heroes that much stronger pass by unharmed. */
 const RESPECT_LEVELS = 20;
-/** Seconds that the sky's hunters leave a hero to think again. */
+/** Seconds before the first blow of the sky's hunters. */
 const AGGRO_FIRST_STRIKE = 1.2;
 const GHOST_DODGE = 0.15;
 const SLAM_STUN = 0.8;

@@ -1,4 +1,4 @@
-import { cityLiveEvent } from '../../core/calendar';
+import { weekChanges } from '../../core/calendar';
 import { mapBoss } from '../../core/map/land';
 import { mulberry32 } from '../../core/rand';
 import { HOUR_MS } from '../../core/spans';
@@ -79,7 +79,7 @@ export const prizePart = (place: number, dealt: number, total: number, players: 
   ((1 - MAP_BOSS_SHARE) * dealt) / Math.max(1, total) + MAP_BOSS_SHARE / players + (MAP_BOSS_RANK_SHARES[place] ?? 0);
 
 /** In a week of blood the prize for a fall on the map is doubled. */
-export const prizeMul = (city: City): number => (cityLiveEvent(city) === 'blood' ? 2 : 1);
+export const prizeMul = (city: City): number => (weekChanges(city, 'bosses') ? 2 : 1);
 
 /** A boss of the map, with the damage that all have dealt to it, and its lord. */
 interface Wounded {

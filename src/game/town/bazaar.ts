@@ -1,4 +1,4 @@
-import { cityLiveEvent } from '../../core/calendar';
+import { weekChanges } from '../../core/calendar';
 import { effLevel } from '../../core/formulas/formulas';
 import { BAZAAR_STALLS, stallPos } from '../../core/map/layout';
 import { rand } from '../../core/rand';
@@ -27,7 +27,7 @@ const RENTS_OWNED = 2;
 const RENT_CHANCE: ByTrait = { greedy: 0.16, normal: 0.08, loyal: 0.1, cautious: 0.06, brave: 0.04 };
 const FAIR_CHANCE = 2;
 
-const fairOn = (city: City): boolean => cityLiveEvent(city) === 'fair';
+const fairOn = (city: City): boolean => weekChanges(city, 'bazaar');
 
 export const stallRent = (city: City, heroLevel: number): number =>
   Math.round((100 + 40 * heroLevel) * city.priceMul * (fairOn(city) ? 1 - FAIR_RENT_CUT : 1));

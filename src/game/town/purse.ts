@@ -1,4 +1,4 @@
-import { cityLiveEvent } from '../../core/calendar';
+import { weekChanges } from '../../core/calendar';
 import { cityMods } from '../../core/formulas/citymods';
 import { relicSetFactor } from '../../core/formulas/collection';
 import { effLevel, projectBonus, variantLevel } from '../../core/formulas/formulas';
@@ -28,7 +28,7 @@ export function taxYieldMul(city: City): number {
     (1 + relicBonus(city, 'maw')) *
     (1 + projectBonus(city, 'mint', 'a')) *
     (city.bless ? 1 + WEEKEND_BLESS : 1) *
-    (cityLiveEvent(city) === 'harvest' ? 1 + HARVEST_TAX : 1) *
+    (weekChanges(city, 'taxes') ? 1 + HARVEST_TAX : 1) *
     relicSetFactor(city, 'tax')
   );
 }

@@ -5,6 +5,7 @@ import { isFixedPlot } from '../../core/map/layout';
 import { isRealm } from '../../core/state/city';
 import {
   BUILDINGS,
+  type BuildingId,
   buildingCost,
   buildingDesc,
   buildingEffect,
@@ -13,7 +14,7 @@ import {
   isBuilding,
 } from '../../core/tables/buildings';
 import { SAND_TIME } from '../../core/tables/goods';
-import { BUILDING_VARIANTS, TOWER_TYPES } from '../../core/tables/tuning';
+import { BUILDING_VARIANTS } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
 import type { City, Plot } from '../../core/types/city';
 import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../game/online/assist';
@@ -150,8 +151,20 @@ const workNote = ({ level }: Facts) => t(level === 0 ? 'ui.plot.opensWhenDone' :
 
 // Figures
 
-const NO_REVENUE: ReadonlySet<string> = new Set(['tower', 'house', 'monument', 'guild', 'lodge', ...TOWER_TYPES]);
-const NO_VISITORS: ReadonlySet<string> = new Set([...NO_REVENUE, 'bank', 'townhall']);
+/** What a building's panel counts besides its upkeep: the gold that it earns, and who is inside. */
+type Takings = 'guests' | 'gold' | 'none';
+// biome-ignore format: in rows, as they are built
+const TAKINGS: Readonly<Record<BuildingId, Takings>> = {
+  inn: 'guests', blacksmith: 'guests', armorer: 'guests', alchemist: 'guests', market: 'guests', temple: 'guests',
+  academy: 'guests', tavern: 'guests', arena: 'guests', casino: 'guests', chapel: 'guests', hearth: 'guests',
+  workshop: 'guests', beacon: 'guests', school: 'guests', warhall: 'guests', bastion: 'guests', gym: 'guests',
+  track: 'guests', motel: 'guests', anvil: 'guests', merc: 'guests', epic: 'guests', lookout: 'guests',
+  commons: 'guests', home: 'guests', warp: 'guests', mining: 'guests',
+  research: 'guests', mechworks: 'guests', spacetech: 'guests',
+  townhall: 'gold', bank: 'gold',
+  house: 'none', guild: 'none', lodge: 'none', monument: 'none', tower: 'none',
+  ballista: 'none', flametower: 'none', frosttower: 'none', catapult: 'none', missile: 'none',
+};
 
 const VISITS: ReadonlySet<string> = new Set(['buy', 'rest', 'sleep', 'fun', 'gamble', 'sell', 'wed']);
 
@@ -161,10 +174,11 @@ const visitorsOf = (city: City, plot: number): number =>
 function figures(city: City, { plot, type, level, extra }: Facts, perMinute: string): string[] {
   const upkeep = buildingUpkeep(type, level);
   const revenue = city.plots[plot]?.revenue ?? 0;
+  const takings = isBuilding(type) ? TAKINGS[type] : 'guests';
   return [
     statChip('🔧', t('ui.plot.upkeep'), `−${fmtNum(upkeep)}${perMinute}`, 'bad'),
-    NO_REVENUE.has(type) ? '' : statChip('💰', t('ui.plot.revenue'), `+${fmtNum(revenue)}`, 'good'),
-    NO_VISITORS.has(type) ? '' : statChip('👣', t('ui.plot.visitors'), visitorsOf(city, plot)),
+    takings === 'none' ? '' : statChip('💰', t('ui.plot.revenue'), `+${fmtNum(revenue)}`, 'good'),
+    takings !== 'guests' ? '' : statChip('👣', t('ui.plot.visitors'), visitorsOf(city, plot)),
     extra.c ?? '',
   ];
 }

@@ -15,7 +15,7 @@ import type { SkinOf } from '../worn';
 import { Banners } from './banners';
 import { BossPanel } from './bosspanel';
 import { Coach } from './coach';
-import { bagHtml, classIcon, hudHtml } from './hudhtml';
+import { bagHtml, classIcon, hudHtml, type MenuAct } from './hudhtml';
 import { type HudView, TitanInput } from './input';
 import { Markers } from './markers';
 import { Sign, Signs } from './sign';
@@ -231,34 +231,23 @@ export class TitanHud {
     if (this.run.done === 0 && !this.helping) this.setPaused(true);
   }
 
+  private readonly presses: Readonly<Record<MenuAct, () => void>> = {
+    resume: () => this.setPaused(false),
+    help: () => this.setHelp(true),
+    home: () => this.hooks.home(),
+    quit: () => this.ask(true),
+    quitno: () => this.ask(false),
+    quitok: () => {
+      this.setPaused(false);
+      this.hooks.quit();
+    },
+    hintok: () => this.setHelp(false),
+    bagclose: () => this.setBag(false),
+  };
+
   private press(action: string): void {
     this.hooks.sfx('click');
-    switch (action) {
-      case 'resume':
-        this.setPaused(false);
-        break;
-      case 'help':
-        this.setHelp(true);
-        break;
-      case 'home':
-        this.hooks.home();
-        break;
-      case 'quit':
-        this.ask(true);
-        break;
-      case 'quitno':
-        this.ask(false);
-        break;
-      case 'quitok':
-        this.setPaused(false);
-        this.hooks.quit();
-        break;
-      case 'hintok':
-        this.setHelp(false);
-        break;
-      case 'bagclose':
-        this.setBag(false);
-    }
+    this.presses[action as MenuAct]?.();
   }
 
   // Each frame

@@ -38,7 +38,10 @@ const BOSS = `<div class="axh-boss"><div class="axh-bn"><b></b> <small></small><
 const signs = (): string =>
   `<div class="axh-coach" role="status"></div><div class="axh-ban"><b></b><small></small></div><div class="axh-note"></div><div class="axh-say"><b></b><em></em></div><div class="axh-obj axh-pt"><i>➤</i><span></span></div>${four(() => '<div class="axh-dmk axh-pt"><i></i></div>')}<div class="axh-tgt axh-pt"><i>▼</i></div><div class="axh-aim axh-pt"><i></i></div>${'<div class="axh-drop axh-pt"><span></span></div>'.repeat(10)}<div class="axh-chp axh-pt"><div><span></span><div class="axh-chb"><i></i></div></div></div>`;
 
-const act = (name: string, text: string, cls = '', sure = false): string =>
+/** What the buttons of its menus do; each has its deed in the HUD. */
+export type MenuAct = 'resume' | 'help' | 'home' | 'quit' | 'quitno' | 'quitok' | 'hintok' | 'bagclose';
+
+const act = (name: MenuAct, text: string, cls = '', sure = false): string =>
   textButton('a', name, '', text, { cls, sure });
 
 function pauseMenu(passage: boolean): string {
