@@ -140,6 +140,30 @@ export function roundPrice(gold: number): number {
 export const richerPrice = (root: City, minutes: number, least: number): number =>
   Math.max(least * minutes, roundPrice(minutes * Math.max(...citiesOf(root).map(priceIncome))));
 
+// A day as its lord lives it: some play, and long absences that the inn counts in part
+
+const DAY_S = 86_400;
+/** From so much of it on, his next return begins a new one. */
+const DAY_LEAST = 0.75 * DAY_S;
+const DAYS_KEPT = 7;
+
+export function noteTakings(root: City, seconds: number, gold: number): void {
+  const takings = (root.takings ??= { s: 0, g: 0, days: [] });
+  takings.s += seconds;
+  takings.g += gold;
+}
+
+/** He has come back: what is counted in such days changes now or not at all, and stands still while he is there. */
+export function endDay({ takings }: City): void {
+  if (!takings || takings.s < DAY_LEAST) return;
+  takings.days.push(Math.round((takings.g * DAY_S) / takings.s));
+  takings.days.splice(0, takings.days.length - DAYS_KEPT);
+  takings.s = takings.g = 0;
+}
+
+/** What both cities have brought in the best of the last days: who stays away makes nothing cheaper. Nothing in the first one. */
+export const dayTakings = ({ takings }: City): number => Math.max(0, ...(takings?.days ?? []));
+
 /** Gold a minute by where it comes from, and what is left of it. */
 interface IncomeRates {
   readonly tax: number;

@@ -118,6 +118,7 @@ export function heroRecord(hero: Hero): Hero {
     pc: hero.pc,
     dole: hero.dole,
     outfit: hero.outfit,
+    armed: hero.armed,
   };
   return whole;
 }

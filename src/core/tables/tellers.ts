@@ -255,7 +255,7 @@ export const LOG_ROWS = {
   'kups.log.rare.star': { event: 'kup', passes: true },
   'kups.log.schema': TALK,
   'kups.log.smith': TALK,
-  'lv.w.log': TALK,
+  'lv.w.log': CHEER,
   'maden.log.antique': TALK,
   'maden.log.mat': TALK,
   'maden.log.prim': TALK,

@@ -1,4 +1,4 @@
-import { richerPrice } from '../formulas/income';
+import { dayTakings, richerPrice, roundPrice } from '../formulas/income';
 import { t } from '../i18n';
 import { said, spoken, type Words } from '../said';
 import { DAY_MINUTES } from '../spans';
@@ -28,7 +28,7 @@ export const wonderDescWords = (id: string, stage: number): Words =>
   said(`lv.w.${id}.desc`, { pct: Math.round((WONDER_BY_ID[id]?.per ?? 0) * stage * 100) });
 export const wonderDesc = (id: string, stage: number) => spoken(wonderDescWords(id, stage));
 
-/** Days of income that each stage costs. */
+/** Days of income that each stage costs, as its lord lives them. */
 export const WONDER_DAYS = [1, 3, 10, 30, 100] as const;
 export const WONDER_MAX = 5;
 
@@ -42,9 +42,18 @@ export const wonderLevel = (root: City, id: string): number => root.wonders?.[id
 export const wonderBonus = (root: City, id: WonderId): number =>
   1 + (WONDER_BY_ID[id]?.per ?? 0) * wonderLevel(root, id);
 export const wondersOpen = (root: City): boolean => hallLevel(root) >= 10;
+/** Gold a minute at least. */
+const POOREST = 20;
+
 /** Gold of the next stage, whichever city pays. */
-export const wonderCost = (root: City, id: string): number =>
-  richerPrice(root, (WONDER_DAYS[wonderLevel(root, id)] ?? 0) * DAY_MINUTES, 20);
+export function wonderCost(root: City, id: string): number {
+  const days = WONDER_DAYS[wonderLevel(root, id)] ?? 0;
+  const lived = dayTakings(root);
+  // Until one of his days is over, by the clock.
+  return lived > 0
+    ? Math.max(POOREST * DAY_MINUTES * days, roundPrice(days * lived))
+    : richerPrice(root, days * DAY_MINUTES, POOREST);
+}
 
 interface ProjectBranch {
   readonly icon: string;

@@ -821,6 +821,8 @@ export interface City {
   incomeHist: IncomeRecord[];
   /** Minutes that a copy of the city has lived without its lord: a time away goes on at their pace. */
   calm?: IncomeRecord[];
+  /** Gold that both cities of a lord have earned in the last `s` seconds, and in each of his last days. */
+  takings?: { s: number; g: number; days: number[] };
   /** Gold a minute that the city is used to. */
   usual?: number;
   /** The same of taxes alone, without what hills add to them. */

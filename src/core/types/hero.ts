@@ -87,6 +87,8 @@ export interface Hero {
   dole?: number;
   /** His lord has paid for better gear: he buys that first. */
   outfit?: 1;
+  /** When his lord has paid for gear of his last. */
+  armed?: number;
   /** Tier, 0 to 9. */
   weapon: number;
   /** Tier, 0 to 9. */

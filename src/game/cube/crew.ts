@@ -1,4 +1,4 @@
-import { killGoldRef, monsterXp } from '../../core/formulas/formulas';
+import { monsterXp } from '../../core/formulas/formulas';
 import { heroPower } from '../../core/formulas/heropower';
 import { clamp } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
@@ -9,6 +9,7 @@ import type { Hero, HeroTrait } from '../../core/types/hero';
 import { gainXp } from '../heroes/gain';
 import { wakeHero } from '../heroes/sleep';
 import { walkBelt } from '../land/routing';
+import { heroRewardRef } from '../missions/missions';
 import { cubeCanVolunteer } from './cycle';
 import {
   CUBE_DEFENCES,
@@ -296,6 +297,8 @@ export function mergeCubeTeams(run: CubeRun): void {
 /** The pay in kills of a hero's own level: by phase, and by Cube Point. */
 const PHASE_KILLS = 6;
 const POINT_KILLS = 0.2;
+/** As dungeons and missions pay: a city whose heroes go there for a day shouldn't be poorer for it. */
+const GOLD_SHARE = 2;
 /** The realm teaches less than the wilds. */
 const XP_SHARE = 0.5;
 
@@ -307,7 +310,7 @@ interface CubePay {
 
 function payHero(city: City, hero: Hero, rating: number, phases: number, points: number): CubePay {
   const kills = rating * phases * PHASE_KILLS + points * POINT_KILLS;
-  const gold = Math.round(kills * killGoldRef('blob', hero.level));
+  const gold = Math.round(GOLD_SHARE * kills * heroRewardRef(city, hero.level));
   const xp = Math.round(XP_SHARE * kills * monsterXp('blob', hero.level));
   hero.gold += gold;
   hero.earned += gold;

@@ -15,6 +15,7 @@ const WHOSE: Readonly<Record<keyof Hero, 'his' | 'left'>> = {
   gold: 'his',
   dole: 'left',
   outfit: 'left',
+  armed: 'left',
   weapon: 'his',
   armor: 'his',
   potions: 'his',

@@ -113,6 +113,9 @@ export function bountyTempts(ratio: number, bounty: number, bossGold: number): b
   return ratio > Math.max(BOUNTY_RATIO_LEAST, BOUNTY_RATIO / (1 + bounty / Math.max(1, bossGold)));
 }
 
+/** From there on a higher one tempts nobody further. */
+export const bountyEnough = (bossGold: number): number => bossGold * (BOUNTY_RATIO / BOUNTY_RATIO_LEAST - 1);
+
 // Fair prey
 
 /** Levels above his own at which a hero still takes a monster as fair prey. */

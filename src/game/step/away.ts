@@ -2,7 +2,7 @@ import { housingCap } from '../../core/formulas/cityrules';
 import { STONE_GIFT } from '../../core/formulas/citystone';
 import { countBeast } from '../../core/formulas/collection';
 import { edictActive, rootOf, xpLevelFactor, xpToNext } from '../../core/formulas/formulas';
-import { fadingGreat, payGold } from '../../core/formulas/income';
+import { endDay, fadingGreat, noteTakings, payGold } from '../../core/formulas/income';
 import { WALL_REPAIR_SHARE, wallMaxHp } from '../../core/formulas/wall';
 import { clamp01 } from '../../core/math';
 import { buildingLevel, citiesOf, isRealm, livingHeroes } from '../../core/state/city';
@@ -31,6 +31,7 @@ import { innArrivals } from '../town/innqueue';
 import { missionsOpen } from '../town/opened';
 import { taxTally } from '../town/purse';
 import { retireVeteran, SELF_RETIRE_GAP } from '../town/settlers';
+import { courtAway } from '../town/weddings';
 import { awayIncome } from './awayincome';
 import { endWhatIsOver } from './over';
 import { paceExpect, paceLimit, paceRecord } from './pace';
@@ -117,6 +118,7 @@ function earnAway(city: City, report: CityReport, minutes: number): void {
   city.totals.tax += tax;
   city.totals.shop += shop;
   city.totals.service += service;
+  noteTakings(rootOf(city), 0, tax + shop + service);
   const full = city.treasury + tax + shop + service;
   city.treasury = Math.max(0, full - average.up * minutes);
   taxTally(city, tax, payGold);
@@ -286,7 +288,8 @@ function offlineArrivals(city: City, seconds: number, report: CityReport): void 
   const left = city.time - seconds;
   const legends: string[] = [];
   for (let i = 0; i < spells; i++) {
-    const full = livingHeroes(city) + (city.innQ?.length ?? 0) >= housingCap(city);
+    // Whoever waits at the inn for his lord's word has no bed yet.
+    const full = livingHeroes(city) >= housingCap(city);
     const veteran = full ? retireVeteran(city, left + i * SELF_RETIRE_GAP) : null;
     if (veteran) legends.push(veteran.name);
     innArrivals(city, seconds / spells);
@@ -313,6 +316,7 @@ function keepPeace({ raid, lair, siege }: City): void {
 /** Whoever comes back after a long time finds something to decide, and the time for it. `before` is the part of it that had gone by already. */
 export function longAbsence(root: City, { away, cities: reports }: OfflineReport, before: number): void {
   if (away < LONG_ABSENCE) return;
+  endDay(root);
   citiesOf(root).forEach((city, i) => {
     keepPeace(city);
     const report = reports[i];
@@ -417,6 +421,7 @@ function summarise(city: City, seconds: number, parts: AwayParts): CityReport {
   refreshStamina(city);
   passTime(city, seconds, away);
   passMoods(city, seconds);
+  courtAway(city, seconds);
   if (live) waitForLord(city, seconds);
   restOverflow(city);
   if (arrivals) offlineArrivals(city, seconds, report);
@@ -487,6 +492,7 @@ export function catchUp(
   extras = live,
 ): OfflineReport {
   const cities = root.realm ? [root, root.realm] : [root];
+  noteTakings(root, away, 0);
   const before = cities.map(noteOf);
   const reports = cities.map((city) => summarise(city, seconds, { away, live, arrivals, extras }));
   if (root.clock !== undefined) root.clock += 1000 * (away - seconds - STEP_DT);

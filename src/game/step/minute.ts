@@ -1,7 +1,16 @@
 import { updateCollection } from '../../core/formulas/collection';
-import { serviceIncomeRef } from '../../core/formulas/formulas';
-import { HISTORY_MINUTES, noteGreat, noteUsual, payGold, steadyIncome } from '../../core/formulas/income';
-import { cityChanged, plotOfKind } from '../../core/state/city';
+import { rootOf, serviceIncomeRef } from '../../core/formulas/formulas';
+import {
+  earnedIn,
+  HISTORY_MINUTES,
+  noteGreat,
+  noteTakings,
+  noteUsual,
+  payGold,
+  steadyIncome,
+} from '../../core/formulas/income';
+import { MINUTE_S } from '../../core/spans';
+import { cityChanged, isRealm, plotOfKind } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { heroWage } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
@@ -51,6 +60,7 @@ export function minuteTick(city: City, dt: number): void {
   cityChanged();
   city.income.purses = ownSavings(city);
   city.income.before = steadyIncome(city);
+  noteTakings(rootOf(city), isRealm(city) ? 0 : MINUTE_S, earnedIn(city.income));
   city.incomeHist.push(city.income);
   city.incomeHist.splice(0, city.incomeHist.length - HISTORY_MINUTES);
   noteGreat(city, serviceIncomeRef(city), serviceIncomeRef(city, false));

@@ -157,8 +157,9 @@ it('keeps those who have learned most for the next land, however weak they are',
   for (let i = 0; i < 10; i++) hero(city, 45, { weapon: 9, armor: 9, joined: 50 });
   const scouts = [48, 47, 46].map((level) => hero(city, level, { joined: 0 }));
   expect(retireVeteran(city)).toBeNull();
-  // Whoever has gold of his lord for gear buys that first.
+  // Whoever has gold of his lord for gear buys that first, and carries it for a while.
   hero(city, 44, { joined: 80, outfit: 1 });
+  hero(city, 44, { joined: 85, armed: 100 });
   const next = hero(city, 44, { joined: 90 });
   expect([retireVeteran(city), scouts.some(({ state }) => state === 'gone')]).toEqual([next, false]);
 });

@@ -8,7 +8,8 @@ import type { Hero } from '../../core/types/hero';
 import { prepareStep } from '../step/step';
 import { finishBuilds } from './builds';
 import { homeIndexOf } from './homeinfo';
-import { goHome, homeArrive, homesTick, homeWish, housePrice, leaveHome, porchSeat } from './homes';
+import { goHome, homeArrive, homeWish, housePrice, leaveHome, porchSeat } from './homes';
+import { homesTick } from './households';
 
 let city: City;
 let owner: Hero;
@@ -70,6 +71,21 @@ it('follows a house from the first board to the day it is torn down', () => {
   pass(40);
   expect(city.plots[plot]).toMatchObject({ type: null, level: 0 });
   expect(city.homes).toEqual({});
+});
+
+it('saves neither gold for gear nor what would buy a lesson', () => {
+  const plot = settle();
+  pass(100);
+  city.plots[1] = { type: 'academy', level: 5, revenue: 0, builtAt: 0 };
+  for (const hero of [owner, friend]) Object.assign(hero, { gold: 5000, training: 100 });
+  owner.outfit = 1;
+  friend.training = 0;
+  pass(5);
+  expect([owner.gold, friend.gold]).toEqual([5000, 5000]);
+  friend.training = 100;
+  pass(5);
+  expect(friend.gold).toBeLessThan(5000);
+  expect(city.homes?.[plot]?.f).toBe(5000 - friend.gold);
 });
 
 it('shares the price of a new house while the treasury aids it', () => {

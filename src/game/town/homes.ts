@@ -8,7 +8,7 @@ import { backToTown } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { commonsLots } from '../../core/tables/buildings';
 import { DAY_LENGTH, HOME_AID_SHARE, HOME_RESIDENTS, homePrice, homeReserve } from '../../core/tables/tuning';
-import type { City, HomeRecord, Plot } from '../../core/types/city';
+import type { City, HomeRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { musterOn } from '../defence/muster';
 import { walkToPlot } from '../land/routing';
@@ -22,8 +22,6 @@ const FIRST_LOT = 46;
 export const HOME_TOP = 3;
 const BUILD_TIME = 90;
 const GROW_TIME = 60;
-/** Seconds after which an empty house is torn down. */
-export const RUIN_TIME = 720;
 
 // Lots and prices
 
@@ -73,31 +71,16 @@ export function housePrice(city: City, hero: Hero): number {
   return price - housingAid(city, price);
 }
 
-const EMPTY_HOUSE_SHARE = 0.5;
-
-/** An empty house goes for half of what its level is worth to the buyer. */
-const homeBuyPrice = (city: City, plot: number, hero: Hero): number =>
-  Math.round(EMPTY_HOUSE_SHARE * homePrice(Math.max(1, city.plots[plot]?.level ?? 1), hero.level));
-
 // Who lives where
 
-/** He means to stay, and is here to see to his affairs. */
-function homeSeeker({ state, goal, sale }: Hero): boolean {
-  if (state === 'dead' || state === 'away' || state === 'gone' || sale) return false;
+/** He means to stay, and is here to see to his affairs; what his lord has given him for gear builds no house. */
+export function homeSeeker({ state, goal, sale, outfit }: Hero): boolean {
+  if (state === 'dead' || state === 'away' || state === 'gone' || sale || outfit) return false;
   return goal.k !== 'leave' && goal.k !== 'warp';
 }
 
-const MATE_LEVELS = 8;
-
-/** Comrades and spouses share a roof, and so do people of the same mind and about the same age. */
-function homeMate(owner: Hero, hero: Hero): boolean {
-  if (hero.party !== undefined && hero.party === owner.party) return true;
-  if (hero.wed !== undefined && hero.wed === owner.wed) return true;
-  return hero.trait === owner.trait && Math.abs(hero.level - owner.level) <= MATE_LEVELS;
-}
-
 /** When somebody has moved out, the house passes on, or stands empty from now. */
-function homeResidentsChanged(city: City, plot: number, home: HomeRecord): void {
+export function homeResidentsChanged(city: City, plot: number, home: HomeRecord): void {
   if (home.r.includes(home.o)) return;
   const n = homeNumber(plot);
   const [heir] = home.r;
@@ -210,9 +193,7 @@ export function homeArrive(city: City, hero: Hero): void {
 
 // The life of the houses
 
-const HOMES_EVERY = 5;
-
-function maySettle(city: City, hero: Hero, housed: ReadonlySet<number>): boolean {
+export function maySettle(city: City, hero: Hero, housed: ReadonlySet<number>): boolean {
   return !housed.has(hero.id) && homeSeeker(hero) && !hearthResident(city, hero);
 }
 
@@ -222,110 +203,8 @@ export function homelessHeroes(city: City): Hero[] {
   return city.heroes.filter((hero) => maySettle(city, hero, housed));
 }
 
-function clearPlot(plot: Plot): void {
-  plot.type = null;
-  plot.level = 0;
-  plot.revenue = 0;
-  delete plot.build;
-}
-
-function sellEmptyHome(city: City, index: number, home: HomeRecord, housed: Set<number>): void {
-  const n = homeNumber(index);
-  for (const hero of city.heroes) {
-    const gold = homeBuyPrice(city, index, hero);
-    if (hero.gold < gold + homeReserve(hero.level) || !maySettle(city, hero, housed)) continue;
-    hero.gold -= gold;
-    hero.spent += gold;
-    home.o = hero.id;
-    home.r = [hero.id];
-    housed.add(hero.id);
-    delete home.e;
-    pushLog(city, line('sim.home.log.bought', { name: hero.name, n, gold }), 'hero');
-    heroNote(city, hero, said('sim.home.note.bought', { gold }));
-    return;
-  }
-  const plot = city.plots[index];
-  if (!plot || city.time - (home.e ?? city.time) <= RUIN_TIME) return;
-  clearPlot(plot);
-  delete city.homes?.[index];
-  pushLog(city, line('sim.home.log.ruined', { n }), 'hero');
-  pushEvent({ t: 'build', plot: index });
-}
-
-function welcomeMates(city: City, index: number, home: HomeRecord, housed: Set<number>): void {
-  const owner = homeOwner(city, index);
-  const room = homeCapacity(city.plots[index]?.level ?? 1);
-  if (!owner || owner.state === 'dead' || home.r.length >= room) return;
-  for (const hero of city.heroes) {
-    if (home.r.length >= room) return;
-    if (!homeMate(owner, hero) || !maySettle(city, hero, housed)) continue;
-    home.r.push(hero.id);
-    housed.add(hero.id);
-    pushLog(city, line('sim.home.log.movedIn', { name: hero.name, owner: owner.name, n: homeNumber(index) }), 'hero');
-    heroNote(city, hero, said('sim.home.note.movedIn', { owner: owner.name }));
-  }
-}
-
-/** Those who live in a house put gold aside for its next level, each his share, never his last coins. */
-function poolGold(city: City, index: number, home: HomeRecord): void {
-  const price = homeUpgradePrice(city, index);
-  if (price <= 0 || city.plots[index]?.build) return;
-  let missing = price - (home.f ?? 0);
-  const share = Math.ceil(missing / home.r.length);
-  for (const hero of homeResidents(city, index)) {
-    if (missing <= 0) return;
-    if (!homeSeeker(hero)) continue;
-    const gold = Math.floor(Math.min(share, missing, hero.gold - homeReserve(hero.level)));
-    if (gold <= 0) continue;
-    hero.gold -= gold;
-    hero.spent += gold;
-    home.f = (home.f ?? 0) + gold;
-    missing -= gold;
-  }
-}
-
-function countHoused(city: City, homes: Record<string, HomeRecord>): Set<number> {
-  const housed = new Set<number>();
-  for (const key in homes) {
-    const index = Number(key);
-    const home = homes[key];
-    if (!home || city.plots[index]?.type !== 'home') {
-      delete homes[key];
-      continue;
-    }
-    const left = home.r.filter((id) => {
-      const hero = heroOf(city, id);
-      return hero && hero.state !== 'gone';
-    });
-    if (left.length < home.r.length) {
-      home.r = left;
-      homeResidentsChanged(city, index, home);
-    }
-    for (const id of home.r) housed.add(id);
-  }
-  return housed;
-}
-
-const beat = (time: number, every: number, dt: number): boolean =>
+export const beat = (time: number, every: number, dt: number): boolean =>
   Math.floor(time / every) !== Math.floor((time - dt) / every);
-
-export function homesTick(city: City, dt: number): void {
-  if (!beat(city.time, HOMES_EVERY, dt)) return;
-  const open = districtOpen(city);
-  if (open) city.homes ??= {};
-  const { homes } = city;
-  if (!homes) return;
-  const housed = countHoused(city, homes);
-  for (const key in homes) {
-    const home = homes[key];
-    if (!home) continue;
-    const index = Number(key);
-    if (home.r.length > 0) {
-      if (open) welcomeMates(city, index, home, housed);
-      poolGold(city, index, home);
-    } else if (open) sellEmptyHome(city, index, home, housed);
-  }
-}
 
 // Porches
 

@@ -111,6 +111,7 @@ const CITY: CityFates = {
   incomeHist: 'goes',
   calm: 'goes',
   usual: 'goes',
+  takings: 'goes',
   usualTax: 'goes',
   prizeMinute: 'goes',
   priceMinute: 'goes',

@@ -12,7 +12,7 @@ import { rand } from '../../core/rand';
 import { called, type Named, named, said, spoken, type Words, words } from '../../core/said';
 import { HOUR_S, MINUTE_S } from '../../core/spans';
 import { buildingLevel, districtOpen, hallLevel, isRealm } from '../../core/state/city';
-import { presentHero } from '../../core/state/hero';
+import { backToTown, presentHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import { realmMoonRecord } from '../../core/tables/moon';
@@ -232,7 +232,7 @@ export interface GearGift {
   readonly hero: Hero;
   /** The next piece: a weapon, armour, or a rune. */
   readonly item: string;
-  /** What he lacks for it. */
+  /** Its whole price: with his own coins he goes on learning. */
   readonly gold: number;
 }
 
@@ -242,8 +242,9 @@ function gearGift(city: City, hero: Hero, runes = false): GearGift[] {
   if (hero.sale?.['o'] || hero.sale?.['go'] || hero.goal.k === 'leave' || hero.state === 'away') return [];
   const next = nextGear(city, hero, runes);
   if (!next) return [];
-  const gold = Math.ceil((hero.outfit ? next.price : purseFor(hero, next.price)) - hero.gold);
-  return gold > 0 ? [{ hero, item: next.item, gold }] : [];
+  const lacks = Math.ceil((hero.outfit ? next.price : purseFor(hero, next.price)) - hero.gold);
+  const gold = hero.outfit ? lacks : Math.ceil(lacks + Math.max(0, hero.gold));
+  return lacks > 0 ? [{ hero, item: next.item, gold }] : [];
 }
 
 /** So many of the strongest stand before a boss first. */
@@ -298,6 +299,9 @@ export function payGear(city: City, id?: number, read = Number.POSITIVE_INFINITY
     left -= part;
     handOver(city, hero, part);
     hero.outfit = 1;
+    hero.armed = city.time;
+    // He was on his way to another counter, and would spend some of it there.
+    if (hero.goal.k === 'buy') backToTown(hero);
     paid.push(hero.name);
   }
   const names = paid.join(', ');

@@ -7,7 +7,7 @@ import { wonderCost } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { dispatchCommand } from '../orders/commands';
-import { catchUp } from '../step/away';
+import { catchUp, longAbsence } from '../step/away';
 import { minuteTick } from '../step/minute';
 import { changeOffer, goodBasePrice, stewardBuys } from './goods';
 import { giftPrice, giveGift } from './lord';
@@ -77,6 +77,28 @@ test('a quiet half hour makes no wonder cheaper, and days of poverty do', () => 
   expect(wonderCost(city, 'altar')).toBeGreaterThan(0.9 * price);
   minutes(city, 1000);
   expect(wonderCost(city, 'altar')).toBeLessThan(0.2 * price);
+});
+
+test('a wonder costs days as its lord lives them: its price stands still while he is there, and staying away makes it no cheaper', () => {
+  const { city } = shop();
+  const day = (tax: number): void => {
+    minutes(city, 30, tax);
+    catchUp(city, 1000, 86_400, true);
+    longAbsence(city, { seconds: 1000, away: 86_400, capped: true, cities: [] }, 0);
+  };
+  day(100_000);
+  const price = wonderCost(city, 'altar');
+  // Half an hour of play and a night, not a day and a night of play.
+  expect(price).toBeGreaterThan(30 * 100_000);
+  expect(price).toBeLessThan(0.1 * 1440 * 100_000);
+  minutes(city, 60, 500_000);
+  expect(wonderCost(city, 'altar')).toBe(price);
+  day(0);
+  const grown = wonderCost(city, 'altar');
+  expect(grown).toBeGreaterThan(2 * price);
+  day(0);
+  day(0);
+  expect(wonderCost(city, 'altar')).toBe(grown);
 });
 
 test('one good minute moves no price before its reader’s eyes, and a city that has grown pays by what it earns', () => {

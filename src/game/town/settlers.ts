@@ -22,6 +22,8 @@ import { hearthResident } from './weddings';
  */
 const PRIDE = 10;
 const RETIRE_STAY = 14_400;
+/** So long a hero carries the gear that his lord has paid for. */
+const ARMED_STAY = 144_000;
 /** Seconds between two veterans who retire by themselves: two or three a day, so that a legend stays an honour. */
 export const SELF_RETIRE_GAP = 28_800;
 
@@ -46,7 +48,7 @@ export function freeToGo(city: City, hero: Hero): boolean {
 
 function mayRetire(city: City, hero: Hero, groundLevel: number): boolean {
   // He would take along what his lord has just paid for gear, or is awaited in the New Realm.
-  if (hero.outfit || hero.warpNow) return false;
+  if (hero.outfit || hero.warpNow || city.time - (hero.armed ?? Number.NEGATIVE_INFINITY) < ARMED_STAY) return false;
   if (hero.level < RETIRE_LEVEL || hero.stay || hero.sale?.['o'] || hero.sale?.['go']) return false;
   if (city.time - hero.joined < RETIRE_STAY && hero.level < groundLevel) return false;
   return freeToGo(city, hero) && !hearthResident(city, hero);

@@ -96,7 +96,7 @@ export function basicWishes(city: City, hero: Hero): Wish[] {
 
 /** The cheapest that the smiths have for him: a weapon, armour, or a rune. */
 export function nextGear(city: City, hero: Hero, runes = true): Wish | undefined {
-  const shops = [plotOfKind(city, 'blacksmith'), plotOfKind(city, 'armorer')];
+  const shops = [plotOfKind(city, 'blacksmith'), plotOfKind(city, 'armorer'), plotOfKind(city, 'workshop')];
   const gear = basicWishes(city, hero).filter(
     ({ item, plot }) => shops.includes(plot) && (item === 'weapon' || item === 'armor' || (runes && item === 'rune')),
   );

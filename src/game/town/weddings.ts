@@ -213,6 +213,16 @@ function courtingStep(city: City, wed: WeddingRecord): void {
   if (wed.pairs.length > PAIRS_MAX) wed.pairs = wed.pairs.sort((a, b) => b.p - a.p).slice(0, PAIRS_MAX);
 }
 
+/** What an absence brings a pair together, by the second, and in a city of how many heroes. In a larger one nobody sees everybody. */
+const BOND_AWAY = 0.01;
+const BOND_AWAY_HEROES = 12;
+
+/** Whoever likes each other sees each other also while the lord is away; their promise waits until they meet before his eyes. */
+export function courtAway({ wed, heroes }: City, seconds: number): void {
+  const gain = seconds * BOND_AWAY * Math.min(1, BOND_AWAY_HEROES / Math.max(1, heroes.length));
+  for (const pair of wed?.pairs ?? []) if (!pair.e) pair.p = Math.min(BOND_MAX, pair.p + gain);
+}
+
 // The wedding
 
 /** Errands from which nobody is called to his wedding. */

@@ -77,7 +77,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.hero.tomeTitle': 'One Tome of Wisdom is worth {pct} of a level',
   'ui.hero.tome': 'Give tome ({n})',
   'ui.hero.giftTitle': 'A gift lifts the hero’s happiness',
-  'ui.hero.gearGift': 'All the gold that the hero still lacks for the next weapon, armor or rune',
+  'ui.hero.gearGift': 'Gold for the hero’s next weapon, armor or rune',
   'ui.hero.gift': 'Gift: {n} gold',
   'ui.hero.pickTitle': 'Fights for your city in the Arena',
   'ui.hero.unpick': 'Drop from team',

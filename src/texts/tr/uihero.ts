@@ -77,7 +77,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.hero.tomeTitle': 'Bir Bilgelik Kitabı, bir seviyenin {pct}’sini kazandırır',
   'ui.hero.tome': 'Kitap ver ({n})',
   'ui.hero.giftTitle': 'Hediye kahramanı mutlu eder',
-  'ui.hero.gearGift': 'Kahramanın sıradaki silahı, zırhı ya da rünü için eksik olan altının hepsi',
+  'ui.hero.gearGift': 'Kahramanın sıradaki silahı, zırhı ya da rünü için altın',
   'ui.hero.gift': 'Hediye: {n} altın',
   'ui.hero.pickTitle': 'Arenada şehrin için dövüşür',
   'ui.hero.unpick': 'Takımdan çıkar',

@@ -1,6 +1,6 @@
 import { fmtNum, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
-import { isRealm } from '../../core/state/city';
+import { hallLevel, isRealm } from '../../core/state/city';
 import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
@@ -48,7 +48,14 @@ interface Upgrade {
   cost: number;
 }
 
-function cheapestUpgrade(city: City, most: number): Upgrade | undefined {
+/** Once the New Realm's castle stands at its full height gold is there, and builders are few: then they get the greatest work. */
+const GREAT_WORKS_HALL = 10;
+const GREAT_WORK_SHARE = 0.5;
+
+/** The cheapest, or else the greatest that leaves half of the treasury. */
+function nextUpgrade(city: City, dearest: number): Upgrade | undefined {
+  const great = isRealm(city) && hallLevel(city) >= GREAT_WORKS_HALL;
+  const most = great ? Math.min(dearest, GREAT_WORK_SHARE * city.treasury) : dearest;
   let best: Upgrade | undefined;
   for (const [plot, site] of city.plots.entries()) {
     const kind = site.type;
@@ -58,7 +65,8 @@ function cheapestUpgrade(city: City, most: number): Upgrade | undefined {
     const level = site.level + 1;
     if (kind === 'tower' && !seesRaids(city, plot, level)) continue;
     const cost = buildingCost(kind, level);
-    if (cost > most || cost >= (best?.cost ?? Number.POSITIVE_INFINITY) || waitsForGoods(city, kind, level)) continue;
+    const better = !best || (great ? cost > best.cost : cost < best.cost);
+    if (cost > most || !better || waitsForGoods(city, kind, level)) continue;
     best = { plot, kind, level, cost };
   }
   return best;
@@ -78,7 +86,7 @@ function monument(look: Look): void {
 export function idleGold(look: Look): void {
   const { city, hall, hallReady, plan } = look;
   if (!look.builderFree || look.said.some(({ pri }) => pri >= PRESSING)) return;
-  const best = cheapestUpgrade(city, plan?.cheap ?? Number.POSITIVE_INFINITY);
+  const best = nextUpgrade(city, plan?.cheap ?? Number.POSITIVE_INFINITY);
   const castleOpen = hallReady && !plan;
   const level = hall + 1;
   const price = castleOpen ? buildingCost('townhall', level) : Number.POSITIVE_INFINITY;
@@ -97,7 +105,7 @@ export function idleGold(look: Look): void {
 
 /** Gold that other work is waiting for, if there is any left to do. */
 function projectReserve({ city, hall, hallReady }: Look): number | undefined {
-  const best = cheapestUpgrade(city, Number.POSITIVE_INFINITY)?.cost ?? Number.POSITIVE_INFINITY;
+  const best = nextUpgrade(city, Number.POSITIVE_INFINITY)?.cost ?? Number.POSITIVE_INFINITY;
   const cost = Math.min(best, hallReady ? buildingCost('townhall', hall + 1) : Number.POSITIVE_INFINITY);
   return Number.isFinite(cost) ? cost : undefined;
 }

@@ -47,9 +47,12 @@ export function usesLeft(gems: GemRecord | null, item: GemItem): number {
   return lim ? Math.max(0, lim - (gems.used[item] ?? 0)) : 99;
 }
 
-/** The city that the item is for: without a fourth builder at home, his place may be in the New Realm. */
-export const targetCity = (item: GemItem, home: City): 0 | 1 =>
-  item === 'builder' && home.realm && !home.xb && hallLevel(home) < BUILDER_HALL ? 1 : 0;
+/** The city that the item is for: a fourth builder works where his lord is, or where the castle has room for him. */
+export function targetCity(item: GemItem, home: City): 0 | 1 {
+  if (item !== 'builder' || !home.realm || home.xb) return 0;
+  const there = home.active === 1 && hallLevel(home.realm) >= BUILDER_HALL;
+  return there || hallLevel(home) < BUILDER_HALL ? 1 : 0;
+}
 
 export const spendPrice = ({ item, arg, max }: Spend): number => gemCost(item, arg, max);
 

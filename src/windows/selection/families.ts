@@ -16,8 +16,8 @@ import {
   homeResidents,
   homeUpgradePrice,
   housePrice,
-  RUIN_TIME,
 } from '../../game/town/homes';
+import { RUIN_TIME } from '../../game/town/households';
 import { COURTING_HOME, type Couple, hearthResident, type Pair } from '../../game/town/weddings';
 import { heroLink, link, muted, pair, wide } from './parts';
 

@@ -1,4 +1,6 @@
 import { esc } from '../../core/esc';
+import { killGoldRef } from '../../core/formulas/formulas';
+import { roundPrice } from '../../core/formulas/income';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { RIVAL_GOLD_TAKE, SHARED_PARTY_ODDS } from '../../core/tables/tuning';
@@ -18,6 +20,7 @@ import {
   zoneRuleMode,
 } from '../../game/heroes/zonerules';
 import { bossOf, isOutgrown, nearestTo } from '../../game/hunt/bossdare';
+import { bountyEnough } from '../../game/hunt/odds';
 import { bossDue, bossLevelDrop, realmBossChance } from '../../game/hunt/spawn';
 import {
   SKY_CAP_STEPS,
@@ -168,7 +171,7 @@ function bossValue(city: City, index: number, zone: Zone): string {
 // A zone of the city's own
 
 /** What a bounty there does, or why it does nothing. */
-function bountyHint(city: City, index: number, { name, bossName }: Zone): string {
+function bountyHint(city: City, index: number, { name, bossName, boss, bossLevel }: Zone): string {
   // Closed, or kept for picked heroes of whom there are none, as the Crimson Moon leaves it.
   const mode = zoneRuleMode(city, index);
   const shut = mode === 2 || (mode === 1 && !city.heroes.some((hero) => zoneAllows(city, hero, index)));
@@ -176,7 +179,11 @@ function bountyHint(city: City, index: number, { name, bossName }: Zone): string
     const line = mode === 2 ? 'rira.now.closed' : 'rira.now.picked';
     return `<p class="muted">${t(line, { zone: name, boss: bossName })}</p>`;
   }
-  return isOutgrown(city, index) ? `<p class="muted">${t('ui.zp.bountyFar')}</p>` : cxDesc(t('ui.zp.bountyHint'));
+  if (isOutgrown(city, index)) return `<p class="muted">${t('ui.zp.bountyFar')}</p>`;
+  // Only whoever may post a Grand Bounty would pay far more than that.
+  const enough = bountyEnough(killGoldRef(boss, bossLevel));
+  const most = grandBountyReady(city) ? ` ${t('ui.zp.bountyMost', { n: fmtNum(roundPrice(enough)) })}` : '';
+  return cxDesc(t('ui.zp.bountyHint') + most);
 }
 
 function openGround(ui: Ui, index: number, zone: Zone): string {
