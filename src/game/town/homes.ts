@@ -7,6 +7,7 @@ import { districtOpen, isRealm } from '../../core/state/city';
 import { backToTown } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { commonsLots } from '../../core/tables/buildings';
+import { departs } from '../../core/tables/errands';
 import { DAY_LENGTH, HOME_AID_SHARE, HOME_RESIDENTS, homePrice, homeReserve } from '../../core/tables/tuning';
 import type { City, HomeRecord, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -84,7 +85,7 @@ const homeBuyPrice = (city: City, plot: number, hero: Hero): number =>
 /** He means to stay, and is here to see to his affairs. */
 function homeSeeker({ state, goal, sale }: Hero): boolean {
   if (state === 'dead' || state === 'away' || state === 'gone' || sale) return false;
-  return goal.k !== 'leave' && goal.k !== 'warp';
+  return !departs(goal);
 }
 
 const MATE_LEVELS = 8;

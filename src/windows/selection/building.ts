@@ -12,6 +12,7 @@ import {
   buildingUpkeep,
   isBuilding,
 } from '../../core/tables/buildings';
+import type { Errand } from '../../core/tables/errands';
 import { SAND_TIME } from '../../core/tables/goods';
 import { BUILDING_VARIANTS, TOWER_TYPES } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
@@ -153,7 +154,7 @@ const workNote = ({ level }: Facts) => t(level === 0 ? 'ui.plot.opensWhenDone' :
 const NO_REVENUE: ReadonlySet<string> = new Set(['tower', 'house', 'monument', 'guild', 'lodge', ...TOWER_TYPES]);
 const NO_VISITORS: ReadonlySet<string> = new Set([...NO_REVENUE, 'bank', 'townhall']);
 
-const VISITS: ReadonlySet<string> = new Set(['buy', 'rest', 'sleep', 'fun', 'gamble', 'sell', 'wed']);
+const VISITS: ReadonlySet<Errand> = new Set(['buy', 'rest', 'sleep', 'fun', 'gamble', 'sell', 'wed']);
 
 const visitorsOf = (city: City, plot: number): number =>
   city.heroes.filter(({ goal }) => goal.plot === plot && VISITS.has(goal.k)).length;
