@@ -2,7 +2,7 @@ import { mulberry32 } from '../../src/core/rand';
 import { MINUTE_MS } from '../../src/core/spans';
 import { citiesOf } from '../../src/core/state/city';
 import type { City } from '../../src/core/types/city';
-import { digFairWage } from '../../src/game/keep/dig';
+import { DIG_SHIFT_MS, digFairWage } from '../../src/game/keep/dig';
 import { freeForMarch } from '../../src/game/online/war';
 import { dispatchCommand, type OrderArgs, packOrder, type ServerOrderName } from '../../src/game/orders/commands';
 import { serverTime, tellTime } from '../../src/game/step/clock';
@@ -77,7 +77,7 @@ export class Errands {
     const { realm } = this.root;
     if (!realm) return null;
     realm.digN ??= Math.round(4 * digFairWage(realm, DIGGER));
-    const heroes = this.#order(1, '_digCall', { keep: 0, count: 2, time });
+    const heroes = this.#order(1, '_digCall', { keep: 0, count: 2, time: time + DIG_SHIFT_MS, stay: [] });
     if (!Array.isArray(heroes) || heroes.length === 0) return null;
     return () => void this.#order(1, '_digBack', { heroes });
   }

@@ -2,7 +2,8 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { HOUR_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
+import { nextRnightStart } from '../../../src/core/tables/raidnight';
 import { neutralInput, normaliseInput, TitanRecorder } from '../../../src/game/vale/input';
 import { newRun } from '../../../src/game/vale/newrun';
 import { runStep } from '../../../src/game/vale/step';
@@ -64,6 +65,7 @@ const desk = {
   change: <T>(work: (now: Siege) => T): T => work(siege()),
   realm: () => realm.map((one) => ({ ...one, joined: 0 })),
   below: () => [],
+  awaited: () => [],
   members: { of: (id: number) => [ada, bo].find((one) => one.id === id) ?? null, list: () => [ada] },
   play: {
     accounts: { byId: () => ({}) },
@@ -104,7 +106,8 @@ beforeEach(() => {
 
 test('heroes dig for their lord in peace, the horn calls them home, and the week pays by their ore', async () => {
   const start = Date.now();
-  mines.tick(start);
+  // A day before the Black Raid Night, on which nobody digs.
+  mines.tick(nextRnightStart(start) - DAY_MS);
   await vi.waitFor(() => expect(war.mines[1].shifts).toHaveLength(4), 60_000);
   // Whoever was sent for nothing walks home.
   expect(orders).toEqual([[1, 1, '_digBack', { heroes: [5, 99] }]]);

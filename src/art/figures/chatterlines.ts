@@ -1,6 +1,7 @@
 import { hasText, tList } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
+import type { Errand } from '../../core/tables/errands';
 import { dayPhase, isEvening, isNight } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -63,7 +64,7 @@ function idlePool(city: City, hero: Hero, rain: number): Weighted[] {
   const { goal, gold, level, happiness, trait } = hero;
   const phase = dayPhase(city.time);
   const hunts = hero.state === 'hunting';
-  const bound = (...kinds: string[]): boolean => !hunts && kinds.includes(goal.k);
+  const bound = (...kinds: Errand[]): boolean => !hunts && kinds.includes(goal.k);
   return [
     said('soz.idle', 3),
     said(`soz.cls.${hero.cls}`, 3),

@@ -1,4 +1,5 @@
 import type { Words } from '../said';
+import type { Errand } from '../tables/errands';
 
 /** Everything the record keeps of one hero. Times are seconds of city time unless a line says otherwise. */
 
@@ -8,8 +9,7 @@ export type Point = [x: number, z: number];
 
 /** What a hero is up to; the fields beside `k` belong to the kind. */
 export interface Goal {
-  /** What kind of errand: a hunt, a purchase, sleep, a mission and so on. */
-  k: string;
+  k: Errand;
   /** The building. */
   plot?: number;
   /** What he buys or sells. */

@@ -1,6 +1,7 @@
 import { inWords, NUM_LOCALE, t } from '../../core/i18n';
 import { mulberry32 } from '../../core/rand';
 import { heroMaxHp } from '../../core/state/hero';
+import { leavesFor } from '../../core/tables/errands';
 import type { City } from '../../core/types/city';
 import type { CubeRun } from '../../core/types/cube';
 import type { Hero } from '../../core/types/hero';
@@ -99,23 +100,10 @@ export const rareTip = (kind: (typeof CUBE_RARES)[number]) =>
 
 export const CUBE_MIN_LEVEL = 5;
 export const CUBE_MIN_HP = 0.5;
-/** Errands that nobody drops for a game of cubes. */
-const BOUND_GOALS: readonly string[] = [
-  'leave',
-  'warp',
-  'raid',
-  'mission',
-  'tz',
-  'kup',
-  'dig',
-  'wed',
-  'defend',
-  'arena',
-];
 
 function isFreeInTown(hero: Hero): boolean {
   if (hero.state !== 'town' && hero.state !== 'moving' && hero.state !== 'busy') return false;
-  return heroAvailable(hero) && !BOUND_GOALS.includes(hero.goal.k) && insideWalls(hero.x, hero.z);
+  return heroAvailable(hero) && leavesFor('cube', hero.goal) && insideWalls(hero.x, hero.z);
 }
 
 export function cubeCanVolunteer(city: City, hero: Hero): boolean {

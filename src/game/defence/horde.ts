@@ -7,6 +7,7 @@ import { hallLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
+import { leavesFor } from '../../core/tables/errands';
 import { MONSTER_SPEED_UNIT, MONSTER_STRIKE_GAP, MONSTERS } from '../../core/tables/monsters';
 import { AGGRO_HP_MUL, hordeNearest, hordeSize, hordeStrength } from '../../core/tables/tuning';
 import { cityZones, HORDE_LINE } from '../../core/tables/zones';
@@ -278,23 +279,12 @@ export function hordeMonsterStep(city: City, monster: Monster, dt: number, speed
 
 // The defenders
 
-/** Goals that keep a hero from the wall. */
-const DEFEND_EXCLUDED_GOALS: ReadonlySet<string> = new Set([
-  'leave',
-  'raid',
-  'dig',
-  'kup',
-  'mission',
-  'tz',
-  'warp',
-  'wed',
-]);
 const DEFENDER_HP = 0.6;
 
 function canDefend(city: City, hero: Hero, fell: readonly number[] | undefined): boolean {
   const { state } = hero;
   if (state === 'hunting' || state === 'dead' || state === 'gone' || state === 'away') return false;
-  if (hero.hurt !== undefined || DEFEND_EXCLUDED_GOALS.has(hero.goal.k) || fell?.includes(hero.id)) return false;
+  if (hero.hurt !== undefined || !leavesFor('horde', hero.goal) || fell?.includes(hero.id)) return false;
   return insideWalls(hero.x, hero.z) && hero.hp >= DEFENDER_HP * heroMaxHp(city, hero);
 }
 

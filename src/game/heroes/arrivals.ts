@@ -1,6 +1,7 @@
 import { effLevel } from '../../core/formulas/formulas';
 import { rand, randRange } from '../../core/rand';
 import { backToTown } from '../../core/state/hero';
+import type { Errand } from '../../core/tables/errands';
 import { funFee, lootSaleRate } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -116,7 +117,8 @@ function meetAtChapel(city: City, hero: Hero): void {
   } else stay(hero, WEDDING_WAIT);
 }
 
-const ARRIVALS: Readonly<Record<string, (city: City, hero: Hero) => void>> = {
+const ARRIVALS: Readonly<Record<Errand, (city: City, hero: Hero) => void>> = {
+  idle: (city, hero) => stay(hero, 0.5 + 2 * rand(city)),
   sell,
   trade: (city, hero) => {
     stewardBuys(city, hero);
@@ -136,7 +138,6 @@ const ARRIVALS: Readonly<Record<string, (city: City, hero: Hero) => void>> = {
   zone: (_city, hero) => hunt(hero),
   mine: enterDepths,
   defend: (_city, hero) => backToTown(hero),
-  arena: (_city, hero) => backToTown(hero),
   leave,
   warp: warpOut,
   raid: (_city, hero) => {
@@ -152,7 +153,5 @@ const ARRIVALS: Readonly<Record<string, (city: City, hero: Hero) => void>> = {
 
 /** A walking hero has reached the end of his path. */
 export function arriveAtGoal(city: City, hero: Hero): void {
-  const arrival = ARRIVALS[hero.goal.k];
-  if (arrival) arrival(city, hero);
-  else stay(hero, 0.5 + 2 * rand(city));
+  ARRIVALS[hero.goal.k](city, hero);
 }

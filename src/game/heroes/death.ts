@@ -1,6 +1,7 @@
 import { effLevel } from '../../core/formulas/formulas';
 import { called, said, type Words } from '../../core/said';
 import { heroNote, line, pushLog } from '../../core/state/log';
+import type { Errand } from '../../core/tables/errands';
 import { reviveDelay } from '../../core/tables/tuning';
 import { SHUN_TIME } from '../../core/tables/worldboss';
 import { ALTAR, cityZones, DEPTHS, HORDE_LINE, TURTLE_GROUND, WALLS } from '../../core/tables/zones';
@@ -19,7 +20,11 @@ const GRIEF_TIME = 150;
 const SMALL_CITY = 8;
 
 /** Errands and places with words of their own. */
-const GOAL_WHERE: Readonly<Record<string, string>> = { mission: 'mission.where', tz: 'tz.where', kup: 'kups.where' };
+const GOAL_WHERE: Readonly<Partial<Record<Errand, string>>> = {
+  mission: 'mission.where',
+  tz: 'tz.where',
+  kup: 'kups.where',
+};
 const PLACE_WHERE: Readonly<Record<number, string>> = {
   [ALTAR]: 'sim.where.altar',
   [TURTLE_GROUND]: 'sim.where.turtle',

@@ -42,6 +42,7 @@ import {
 import { hearthResident, weddingCall } from '../town/weddings';
 import { mechOffer } from './mech';
 import { leaveParty, rallyCall } from './parties';
+import { heldByParty } from './partyinfo';
 import { goHeal, goRest, goSleep, isSleepy, stamina } from './sleep';
 import { sentOver } from './warp';
 import { goHunting } from './zonechoice';
@@ -169,7 +170,7 @@ function keepsCompany(city: City, hero: Hero): boolean {
 function resumesDigging(city: City, hero: Hero): boolean {
   if (!hero.mine?.['go']) return false;
   const why = hero.mine['why'];
-  if (depthsMouths(city).length > 0 && !musterOn(city) && hero.party === undefined && hero.mine['kit']) {
+  if (depthsMouths(city).length > 0 && !musterOn(city) && !heldByParty(city, hero) && hero.mine['kit']) {
     startDigTrip(city, hero, typeof why === 'number' ? why : 0);
     return true;
   }

@@ -3,6 +3,7 @@ import { dist2 } from '../../core/math';
 import { plotOfKind } from '../../core/state/city';
 import { backToTown, heroMaxHp, heroSpeed } from '../../core/state/hero';
 import { heroClass } from '../../core/tables/classes';
+import { leavesFor } from '../../core/tables/errands';
 import { REVIVE_HP_SHARE, reviveFee } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -67,13 +68,6 @@ function bodyStep(city: City, hero: Hero, maxHp: number, dt: number): void {
 
 // The alarm
 
-/** Errands from which no raid calls a hero away. */
-function keepsErrand({ goal: { k, go } }: Hero): boolean {
-  return (
-    k === 'leave' || k === 'raid' || k === 'dig' || k === 'kup' || ((k === 'mission' || k === 'tz') && go === true)
-  );
-}
-
 /** Whoever tends to his wounds gets well first, unless he is attacked there: the fallen would run back only to fall again. */
 function mends({ monsters }: City, { id, goal, hp }: Hero, maxHp: number): boolean {
   if (goal.k !== 'rest' || hp >= maxHp) return false;
@@ -84,7 +78,7 @@ function mends({ monsters }: City, { id, goal, hp }: Hero, maxHp: number): boole
 function answerAlarm(city: City, hero: Hero, maxHp: number): void {
   const { raid } = city;
   if (stepCache.wallFoes === 0 || hero.state === 'hunting' || !(raid.active || city.siege?.active)) return;
-  if (keepsErrand(hero) || hero.hp <= DEFEND_HP * maxHp || !insideWalls(hero.x, hero.z)) return;
+  if (!leavesFor('alarm', hero.goal) || hero.hp <= DEFEND_HP * maxHp || !insideWalls(hero.x, hero.z)) return;
   if (mends(city, hero, maxHp)) return;
   hero.state = 'hunting';
   hero.goal = { k: 'defend' };

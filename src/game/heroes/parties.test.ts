@@ -103,6 +103,37 @@ it('gathers at the hearth, waits for the late, and goes out to one place', () =>
   expect(late.goal).toEqual({ k: 'zone', zone: one.z });
 });
 
+it.each([
+  ['plays', { state: 'busy', goal: { k: 'gamble' } }, true],
+  ['hunts', { state: 'moving', goal: { k: 'zone', zone: 0 } }, false],
+] as const)(
+  'gathers for a dungeon and waits a little for whom only a pastime keeps from it: one who %s',
+  (_, errand, waits) => {
+    const [a, b, late] = [hero(6), hero(6), hero(6)];
+    const one = party(a, b, late);
+    for (const member of [a, b]) Object.assign(member, { state: 'busy', goal: { k: 'rally' } });
+    Object.assign(late, errand);
+    const dungeon = {
+      id: 9,
+      kind: 'dungeon',
+      ti: 0,
+      level: 99,
+      dur: 60,
+      pay: 0,
+      prize: 0,
+      expire: 999,
+      heroes: [],
+      out: false,
+    };
+    city.missions.list = [dungeon];
+    Object.assign(one, { dw: 9, ready: city.time });
+    pass(5);
+    expect(one.dw).toBe(waits ? 9 : undefined);
+    pass(30);
+    expect(one.dw).toBeUndefined();
+  },
+);
+
 describe('a lord’s word', () => {
   const strong = { weapon: 5, armor: 5, training: 20 };
   const three = (): Hero[] => [0, 1, 2].map(() => hero(40, 'warrior', 'normal', strong));

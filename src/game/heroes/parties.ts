@@ -6,6 +6,7 @@ import { said } from '../../core/said';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, type HeroRole } from '../../core/tables/classes';
+import { departs, leavesFor } from '../../core/tables/errands';
 import {
   type ByTrait,
   PARTY_JOIN_CHANCE,
@@ -35,8 +36,7 @@ import { mayHunt, zoneFull, zonePicks } from './zonerules';
 export const ownParty = (city: City, hero: Hero): Party | undefined =>
   hero.party === undefined ? undefined : city.parties?.find((party) => party.id === hero.party);
 
-export const canJoinParty = (hero: Hero): boolean =>
-  hero.state !== 'gone' && hero.goal.k !== 'leave' && hero.goal.k !== 'warp' && !hero.dig;
+export const canJoinParty = (hero: Hero): boolean => hero.state !== 'gone' && !departs(hero.goal) && !hero.dig;
 
 function letGo(hero: Hero): void {
   hero.party = undefined;
@@ -107,7 +107,7 @@ function dropLost(party: Party): void {
   for (let i = party.ids.length - 1; i >= 0; i--) {
     const hero = heroById.get(party.ids[i] ?? -1);
     const named = hero?.party === party.id;
-    if (hero && named && hero.state !== 'gone' && hero.goal.k !== 'leave' && hero.goal.k !== 'warp') continue;
+    if (hero && named && hero.state !== 'gone' && !departs(hero.goal)) continue;
     party.ids.splice(i, 1);
     if (hero && named) hero.party = undefined;
   }
@@ -186,8 +186,6 @@ function partyCheck(city: City, party: Party): boolean {
   return true;
 }
 
-/** What a hero drops when his party gathers for a dungeon. */
-const IDLE_GOALS: readonly string[] = ['idle', 'buy', 'sell', 'trade', 'rest', 'sleep', 'fun'];
 const DUNGEON_PATIENCE = 30;
 
 const isGathered = (hero: Hero): boolean => hero.goal.k === 'rally' && hero.state === 'busy';
@@ -195,7 +193,7 @@ const isGathered = (hero: Hero): boolean => hero.goal.k === 'rally' && hero.stat
 function isComing(party: Party, hero: Hero): boolean {
   if (hero.state === 'dead' || hero.state === 'away' || hero.state === 'hunting') return false;
   if (hero.goal.k === 'rally') return hero.state !== 'busy';
-  return party.dw !== undefined && hero.mis === undefined && IDLE_GOALS.includes(hero.goal.k);
+  return party.dw !== undefined && hero.mis === undefined && leavesFor('dungeon', hero.goal);
 }
 
 function rallyCheck(city: City, party: Party): void {
@@ -407,7 +405,6 @@ export function partyTripEnd(city: City, leader: Hero, party: Party, forced: boo
 // Finding companions
 
 const FRIEND_LEVELS = 8;
-const BOUND_GOALS: readonly string[] = ['mission', 'tz', 'kup', 'raid', 'wed', 'defend', 'arena'];
 
 function hasRole(party: Party, role: HeroRole): boolean {
   return party.ids.some((id) => CLASS_BY_ID[heroById.get(id)?.cls ?? '']?.role === role);
@@ -432,7 +429,7 @@ function mayFound(city: City, hero: Hero, other: Hero): boolean {
   if (isSolo(city, other)) return false;
   if (Math.abs(other.level - hero.level) > FRIEND_LEVELS || other.griefTime > 0) return false;
   if (other.state === 'dead' || other.state === 'away' || other.mis !== undefined || other.hurt) return false;
-  return !BOUND_GOALS.includes(other.goal.k) && !(other.state === 'hunting' && other.zone < 0);
+  return leavesFor('party', other.goal) && !(other.state === 'hunting' && other.zone < 0);
 }
 
 /** Those who could come at once are asked first. */

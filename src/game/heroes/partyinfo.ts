@@ -15,6 +15,15 @@ export const hearthUpgrade = (city: City, key: keyof typeof PARTY_UPGRADES): num
 export const partyMaxSize = (city: City): number =>
   partySizeBase(buildingLevel(city, 'lodge')) + hearthUpgrade(city, 'sz');
 
+/**
+ * Whether his party holds him: it belongs to his lord, or goes to a dungeon or the Abyss. Heroes form all others by themselves to
+ * hunt together, and whoever isn't out with his does as he likes.
+ */
+export function heldByParty(city: City, hero: Hero): boolean {
+  const party = hero.party === undefined ? undefined : city.parties?.find(({ id }) => id === hero.party);
+  return Boolean(party?.lord) || [party?.dw, party?.dg, party?.ab].some((trip) => trip !== undefined);
+}
+
 /** Seconds that a gathered party waits for those still on their way. */
 export const partyRallyWait = (city: City): number =>
   PARTY_MUSTER_WAIT[Math.min(2, hearthUpgrade(city, 'ra'))] ?? PARTY_MUSTER_WAIT[2];

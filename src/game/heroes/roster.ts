@@ -1,11 +1,10 @@
 import { rootOf } from '../../core/formulas/formulas';
 import { CITY_RADII, GATE_ANGLES, polarPoint } from '../../core/map/layout';
+import { leavesFor } from '../../core/tables/errands';
 import type { City } from '../../core/types/city';
 import type { Hero, Point } from '../../core/types/hero';
 
 /** Who is free to go, and where teams leave the land. */
-
-const BOUND_GOALS: readonly string[] = ['leave', 'warp', 'tz', 'kup'];
 
 /**
  * Free for a mission, a march, a dungeon run or another venture, or to fight this moment. Whoever has set out for another city
@@ -14,7 +13,7 @@ const BOUND_GOALS: readonly string[] = ['leave', 'warp', 'tz', 'kup'];
 export function heroAvailable(hero: Hero): boolean {
   const { state, mis, raid, dig, goal, hurt, sale } = hero;
   if (state === 'dead' || state === 'gone' || state === 'away' || sale?.go) return false;
-  return mis === undefined && raid === undefined && !dig && hurt === undefined && !BOUND_GOALS.includes(goal.k);
+  return mis === undefined && raid === undefined && !dig && hurt === undefined && leavesFor('journey', goal);
 }
 
 /** Another lord has paid for him, or is about to. */

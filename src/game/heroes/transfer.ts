@@ -10,6 +10,7 @@ import { heroMaxHp, justArrived, presentHero } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { heroRecord } from '../../core/state/records';
 import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
+import { leavesFor } from '../../core/tables/errands';
 import { GOODS } from '../../core/tables/goods';
 import { ARTIFACT_BY_ID, LEGEND_BY_ID } from '../../core/tables/materials';
 import { plainName } from '../../core/tables/names';
@@ -65,7 +66,7 @@ function heroFree(city: City, hero: Hero): boolean {
   if (state === 'dead' || state === 'away' || state === 'gone') return false;
   if (hero.mis !== undefined || hero.raid !== undefined || hero.dig || hero.help !== undefined) return false;
   if ((hero.lock ?? 0) > 0 || (hero.hurt ?? 0) > 0) return false;
-  if (['warp', 'raid', 'kup', 'tz', 'dig'].includes(goal.k) || (goal.k === 'mission' && goal.go)) return false;
+  if (!leavesFor('journey', goal)) return false;
   const party = ownParty(city, hero);
   return party?.dg === undefined && party?.ab === undefined;
 }

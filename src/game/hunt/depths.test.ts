@@ -54,9 +54,18 @@ describe('a hero in town', () => {
     const others = [
       hero({ griefTime: 100, gold: 5 }),
       hero({ griefTime: 100, party: 3 }),
+      hero({ griefTime: 100, party: 4 }),
       hero({ griefTime: 100 }, { cd: 50 }),
       hero({ weapon: 9 }),
     ];
+    const party = { name: 0, ids: [], made: 0, kills: 0, bosses: 0 };
+    city.parties = [
+      { ...party, id: 3, dg: 2 },
+      { ...party, id: 4, lord: true },
+      { ...party, id: 5, z: 1 },
+    ];
+    // His own hunts without him.
+    griever.party = 5;
     const { rng } = city;
     expect(motive(griever)).toBeUndefined();
     openGuild();

@@ -56,6 +56,7 @@ import type { Monster } from '../../core/types/monster';
 import { heroDied } from '../heroes/death';
 import { giveGood, grantXp } from '../heroes/gain';
 import { mechAbsorb } from '../heroes/mechstate';
+import { heldByParty } from '../heroes/partyinfo';
 import { riskNeed } from '../heroes/zonechoice';
 import { moveAlongPath, returnToTown, walkTo, walkToPlot } from '../land/routing';
 import { pushEvent } from '../step/events';
@@ -200,7 +201,7 @@ function motivePull(city: City, hero: Hero, motive: MineMotive, saving: number):
 }
 
 function mayDig(city: City, hero: Hero, maxHp: number): boolean {
-  if (guildLevel(city) < 1 || hero.party !== undefined || hero.mis !== undefined) return false;
+  if (guildLevel(city) < 1 || hero.mis !== undefined || heldByParty(city, hero)) return false;
   if (hero.dig || hero.raid !== undefined || hero.hurt !== undefined) return false;
   if ((hero.mine?.cd ?? 0) > city.time || hero.hp < FIT_HEALTH * maxHp || (hero.st ?? 100) < FIT_STAMINA) return false;
   return Boolean(hero.mine?.kit) || hero.gold >= kitPrice(city, hero, 1);

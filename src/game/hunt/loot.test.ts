@@ -155,7 +155,7 @@ it.each([
   ['in the first zone', { zone: 0 }, 0, undefined],
   ['in a farther zone', { zone: 3 }, 3, 3],
   ['on the road', { zone: -1, state: 'moving' as const }, 2, 2],
-  ['on a mission', { zone: -1, state: 'moving' as const, goal: { k: 'mission' } }, 2, undefined],
+  ['on a mission', { zone: -1, state: 'moving' as const, goal: { k: 'mission' as const } }, 2, undefined],
 ])('a hero who falls %s remembers it', (_where, wishes, killerZone, shunned) => {
   const hero = hunter('warrior', { ...wishes, bag: 50 });
   city.time = 1e6;

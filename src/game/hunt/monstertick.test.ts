@@ -50,7 +50,7 @@ describe('a monster and the heroes around it', () => {
     ['one on his way home', { state: 'moving' as const, zone: -1 }, false],
     [
       'a much stronger one who walks past',
-      { state: 'moving' as const, zone: -1, goal: { k: 'zone', zone: 2 }, level: 40 },
+      { state: 'moving' as const, zone: -1, goal: { k: 'zone' as const, zone: 2 }, level: 40 },
       false,
     ],
     ['a dead one', { state: 'dead' as const, hp: 0 }, false],

@@ -1,4 +1,5 @@
 import { monsterHitCityMul } from '../../core/formulas/formulas';
+import { leavesFor } from '../../core/tables/errands';
 import { monsterHit } from '../../core/tables/monsters';
 import { ALTAR, HORDE_LINE } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -25,13 +26,6 @@ export function flee(city: City, hero: Hero): void {
   returnToTown(city, hero);
 }
 
-/** Errands from which nobody is called to the walls. */
-function keepsErrand({ goal }: Hero): boolean {
-  const { k, go } = goal;
-  if (k === 'leave' || k === 'raid' || k === 'dig' || k === 'kup') return true;
-  return (k === 'mission' || k === 'tz') && go === true;
-}
-
 /** Sends a hero to the line at the walls, against a certain raider or whoever comes. */
 export function callToDefend(hero: Hero, monster = -1): void {
   hero.state = 'hunting';
@@ -53,7 +47,7 @@ export function answerAttack(hero: Hero, monster: Monster): void {
   if (monster.ag) {
     if (hero.state === 'hunting') aggroAnswer(hero, monster, monsterById.get(hero.target));
     else if (insideWalls(hero.x, hero.z)) {
-      if (!keepsErrand(hero)) callToDefend(hero, monster.id);
+      if (leavesFor('alarm', hero.goal)) callToDefend(hero, monster.id);
     } else if (hero.state === 'moving' && hero.goal.k !== 'idle' && !boundFor(hero, monster.zone)) {
       if (hero.fend === undefined) pushEvent({ t: 'bark', id: hero.id, k: 'fend' });
       hero.fend = monster.id;

@@ -47,18 +47,27 @@ describe('a mine that calls', () => {
   it('gets free, strong and healthy heroes as long as the treasury can pay', () => {
     for (let i = 0; i < 6; i++) hero();
     const best = hero({ level: 120, gold: 0 });
+    const party = { name: 0, ids: [], made: 0, kills: 0, bosses: 0 };
+    // Only the second is on a mission.
+    city.parties = [
+      { ...party, id: 1 },
+      { ...party, id: 2, dg: 3 },
+    ];
+    best.party = 1;
+    const named = hero({ level: 130 });
     const others = [
+      named,
       hero({ level: 84 }),
       hero({ hurt: NOW }),
       hero({ mis: 3 }),
-      hero({ party: 1 }),
+      hero({ party: 2 }),
       hero({ state: 'hunting' }),
       hero({ st: 20 }),
     ];
     const wage = Math.round(30 * digFairWage(city, 120));
     postDigNotice(city, wage);
     city.treasury = 3.5 * wage;
-    const hired = callDiggers(city, 1, 8, NOW);
+    const hired = callDiggers(city, 1, 8, NOW, [named.id]);
     expect(hired).toHaveLength(3);
     expect(hired).toContain(best.id);
     expect(city.treasury).toBeCloseTo(0.5 * wage);

@@ -7,11 +7,15 @@ import { said } from '../../core/said';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
+import { leavesFor } from '../../core/tables/errands';
 import { keepCalled } from '../../core/tables/keep';
 import { firstName } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
 import type { Hero, HeroTrait } from '../../core/types/hero';
-import { staysHome } from '../heroes/roster';
+import { ownParty } from '../heroes/parties';
+import { heldByParty } from '../heroes/partyinfo';
+import { isSold } from '../heroes/roster';
+import { wantedBy } from '../heroes/wanted';
 import { returnToTown, walkTo } from '../land/routing';
 import { heroRewardRef } from '../missions/missions';
 import type { Refusal } from '../orders/order';
@@ -55,19 +59,22 @@ export function cancelDigNotice(city: City): Refusal {
 
 // Who goes
 
-const BUSY_GOALS: ReadonlySet<string> = new Set(['zone', 'leave', 'warp', 'wed', 'rally', 'sleep']);
+/** Those who weigh the notice whenever they have nothing else to do. */
+export const weighsNotice = (city: City, hero: Hero): boolean =>
+  hero.level >= DIG_LEVEL && hero.state !== 'gone' && !isSold(hero) && !ownParty(city, hero)?.lord;
 
-/** Bound by a mission, a march, a sale, or a party. */
-function isBound({ mis, raid, help, lock, party, sale }: Hero): boolean {
-  if (mis !== undefined || raid !== undefined || help !== undefined) return true;
-  return lock !== undefined || party !== undefined || Boolean(sale?.['o'] || sale?.['go']);
+/** Bound by a mission, a march or his party. */
+function isBound(city: City, hero: Hero): boolean {
+  const { mis, raid, help, lock } = hero;
+  if (mis !== undefined || raid !== undefined || help !== undefined || lock !== undefined) return true;
+  return heldByParty(city, hero);
 }
 
 /** Whether a hero could start a shift now; wounds up to the limit, in server milliseconds, don't count. */
-function digEligible(hero: Hero, hurtLimit: number): boolean {
-  if (hero.level < DIG_LEVEL || isBound(hero) || hero.dig || (hero.hurt ?? 0) > hurtLimit) return false;
+function digEligible(city: City, hero: Hero, hurtLimit: number): boolean {
+  if (!weighsNotice(city, hero) || isBound(city, hero) || hero.dig || (hero.hurt ?? 0) > hurtLimit) return false;
   if (hero.state !== 'town' && hero.state !== 'moving') return false;
-  return !BUSY_GOALS.has(hero.goal.k) && (hero.st ?? 100) >= DIG_STAMINA;
+  return leavesFor('mine', hero.goal) && (hero.st ?? 100) >= DIG_STAMINA;
 }
 
 /** What a hero of that level earns in the hours of a shift. */
@@ -102,15 +109,20 @@ function hireDigger(city: City, hero: Hero, keep: 0 | 1, time: number, wage: num
   pushEvent({ t: 'bark', id: hero.id, k: 'dig' });
 }
 
-/** A keep's mine calls for diggers; gives the ids of those who go. */
-export function callDiggers(city: City, keep: 0 | 1, count: number, time: number): number[] | string {
+/** A keep's mine calls for diggers until `time`; gives the ids of those who go. Those who `stay` are needed before that. */
+export function callDiggers(
+  city: City,
+  keep: 0 | 1,
+  count: number,
+  time: number,
+  stay: readonly number[] = [],
+): number[] | string {
   if (!isRealm(city)) return t('dig.err.realm');
   const wage = city.digN;
   if (wage === undefined) return t('dig.err.none');
-  if (staysHome(city)) return [];
+  if (wantedBy(city)) return [];
   const candidates = city.heroes
-    // Whoever is wounded starts a whole shift after he has healed.
-    .filter((hero) => digEligible(hero, time - DIG_SHIFT_MS))
+    .filter((hero) => !stay.includes(hero.id) && digEligible(city, hero, time - DIG_SHIFT_MS))
     .sort((a, b) => b.level - a.level || a.id - b.id);
   const hired: Hero[] = [];
   for (const hero of candidates) {

@@ -165,7 +165,7 @@ const PLACES = `
   _keepKadim: keep, boss, heroes
   digNotice: wage
   digCancel:
-  _digCall: keep, count, time
+  _digCall: keep, count, time, stay
   _digBack: heroes
   _allyPay: minutes, least, kind, read
   _allyMats: id, n

@@ -7,6 +7,7 @@ import { isRealm } from '../../core/state/city';
 import { newCity } from '../../core/state/newcity';
 import { heroRecord, monsterRecord } from '../../core/state/records';
 import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
+import { ERRANDS } from '../../core/tables/errands';
 import { plainName } from '../../core/tables/names';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -66,6 +67,7 @@ function mendHeroes(list: readonly Hero[], sound: Partial<Hero>): Hero[] {
     hero.name = plainName(hero.name);
     if (!Object.hasOwn(CLASS_BY_ID, hero.cls)) hero.cls = 'warrior';
     if (!Object.hasOwn(TRAITS, hero.trait)) hero.trait = 'normal';
+    if (!Object.hasOwn(ERRANDS, hero.goal.k)) hero.goal = { k: 'idle' };
   }
   return heroes.map(heroRecord);
 }

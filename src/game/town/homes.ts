@@ -7,6 +7,7 @@ import { districtOpen, isRealm } from '../../core/state/city';
 import { backToTown } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { commonsLots } from '../../core/tables/buildings';
+import { departs } from '../../core/tables/errands';
 import { DAY_LENGTH, HOME_AID_SHARE, HOME_RESIDENTS, homePrice, homeReserve } from '../../core/tables/tuning';
 import type { City, HomeRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -76,7 +77,7 @@ export function housePrice(city: City, hero: Hero): number {
 /** He means to stay, and is here to see to his affairs; what his lord has given him for gear builds no house. */
 export function homeSeeker({ state, goal, sale, outfit }: Hero): boolean {
   if (state === 'dead' || state === 'away' || state === 'gone' || sale || outfit) return false;
-  return goal.k !== 'leave' && goal.k !== 'warp';
+  return !departs(goal);
 }
 
 /** When somebody has moved out, the house passes on, or stands empty from now. */

@@ -15,6 +15,7 @@ import { buildingLevel, districtOpen, hallLevel, isRealm } from '../../core/stat
 import { backToTown, presentHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
+import { leavesFor } from '../../core/tables/errands';
 import { realmMoonRecord } from '../../core/tables/moon';
 import {
   FESTIVAL_EDICT_HAPPY,
@@ -426,16 +427,15 @@ export function retirePayout(city: City, hero: Hero): number {
   return gift;
 }
 
-/** Seconds for which a hero waits whom his lord wants to meet, and errands that can wait as long. */
+/** Seconds for which a hero waits whom his lord wants to meet. */
 const MEETING = 30;
-const CAN_WAIT: readonly string[] = ['idle', 'buy', 'sell', 'fun', 'rest', 'sleep', 'zone'];
 
 /** Somebody on his way through the city stands still, so that his lord finds him. */
 export function meetHero(city: City, id: number): Refusal {
   const hero = presentHero(city, id);
   if (!hero) return t('game.err.noHero');
   const { state, goal, x, z } = hero;
-  const stops = state === 'moving' && CAN_WAIT.includes(goal.k) && insideWalls(x, z);
+  const stops = state === 'moving' && leavesFor('lord', goal) && insideWalls(x, z);
   if (!stops && !(state === 'busy' && goal.k === 'idle')) return;
   hero.state = 'busy';
   hero.goal = { k: 'idle' };

@@ -1,6 +1,7 @@
 import { killGoldRef } from '../../core/formulas/formulas';
 import { said } from '../../core/said';
 import { heroNote, line, pushLog } from '../../core/state/log';
+import { departs } from '../../core/tables/errands';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { pushEvent } from '../step/events';
@@ -27,7 +28,7 @@ const underOffer = ({ sale }: Hero): boolean => Boolean(sale?.['o'] || sale?.['g
 /** He puts up his notice while he is sulking, and not again soon after he was talked into staying. */
 export function considerSale(city: City, hero: Hero): void {
   if (hero.sale || hero.unhappyTime < LIST_AFTER || hero.unhappyTime >= LIST_BEFORE) return;
-  if ((hero.xc ?? 0) > city.time || hero.sp !== undefined || hero.goal.k === 'leave' || hero.goal.k === 'warp') return;
+  if ((hero.xc ?? 0) > city.time || hero.sp !== undefined || departs(hero.goal)) return;
   const ask = askingPrice(hero);
   hero.sale = { ask, until: city.time + LIST_TIME };
   pushLog(city, line('xf.log.listed', { name: hero.name, n: ask }), 'info');

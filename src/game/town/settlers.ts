@@ -4,6 +4,7 @@ import { rand } from '../../core/rand';
 import { isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
+import { departs } from '../../core/tables/errands';
 import { RETIRE_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -40,7 +41,7 @@ export function prideOf(city: City): Set<number> {
 /** No errand, journey or party of the lord's holds him here. A sale is for the caller to judge. */
 export function freeToGo(city: City, hero: Hero): boolean {
   const { state, goal } = hero;
-  if (state === 'dead' || state === 'away' || state === 'gone' || goal.k === 'leave' || goal.k === 'warp') return false;
+  if (state === 'dead' || state === 'away' || state === 'gone' || departs(goal)) return false;
   if (hero.mis !== undefined || hero.raid !== undefined || hero.dig) return false;
   const party = ownParty(city, hero);
   return !party?.lord && party?.dg === undefined && party?.ab === undefined;

@@ -7,6 +7,7 @@ import { buildingLevel, citiesOf, hallLevel, plotOfKind } from '../../core/state
 import { newHero } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
+import { leavesFor } from '../../core/tables/errands';
 import { firstName, heroNameOfSex, heroSex } from '../../core/tables/names';
 import {
   BOND_DECAY,
@@ -225,15 +226,12 @@ export function courtAway({ wed, heroes }: City, seconds: number): void {
 
 // The wedding
 
-/** Errands from which nobody is called to his wedding. */
-const BOUND_GOALS: readonly string[] = ['leave', 'warp', 'raid', 'mission', 'tz', 'kup', 'dig'];
-
 const mayWed = (hero: Hero): boolean =>
   isSingle(hero) &&
   hero.mis === undefined &&
   hero.state !== 'away' &&
   hero.state !== 'dead' &&
-  !BOUND_GOALS.includes(hero.goal.k);
+  leavesFor('wedding', hero.goal);
 
 const partnerIn = (pair: Pair, id: number): number => (pair.a === id ? pair.b : pair.b === id ? pair.a : -1);
 

@@ -6,6 +6,8 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.log.big': '👑 {name} hit the Grand Prize at the Gambling Hall: +{gold} gold!',
   'kumar.log.fund': '👑 {gold} gold added to the Grand Prize ({total} in the pool).',
   'kumar.log.back': '👑 The Gambling Hall is gone: the {gold} gold of the Grand Prize came back.',
+  'kumar.status.to': '🎲 Off to the Gambling Hall',
+  'kumar.status.plays': '🎲 Playing at the Gambling Hall',
   'kumar.note.win': '🎲 Won the jackpot at the Gambling Hall (+{gold} gold).',
   'kumar.note.big': '👑 Hit the Grand Prize at the Gambling Hall (+{gold} gold).',
   'kumar.toast.fund': '{gold} gold added to the Grand Prize.',

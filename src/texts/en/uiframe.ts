@@ -38,6 +38,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.status.toWorldBoss': '{icon} Off to the world boss',
   'ui.status.toZone': '🥾 Heading to {zone}',
   'ui.status.toSell': '🎒 Bringing loot to market',
+  'ui.status.toWarp': '🌀 On the way to the Warp Machine',
   'ui.status.toRest': '🛏️ Going to rest',
   'ui.status.toFun': '🍺 Off to the Tavern',
   'ui.status.toShop': '🛒 Heading to {b}',

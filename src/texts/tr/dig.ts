@@ -21,6 +21,7 @@ export const dig: Readonly<Record<string, string>> = {
   'dig.ui.preset': 'Adil ücretin {x} katı: Sv {lv}+ kahramanların ~%{p} kadarı istekli',
   'dig.ui.how': 'Sv {lv}+ kahramanların ({n} kişi) boştayken ilanı tartar. Ücret {h} saatlik avın getireceğine yakınsa giderler; en isteklisi açgözlüler, en isteksizi cesurlardır. Ücret hazinenden peşin ödenir.',
   'dig.ui.away': 'Sen yokken de geçerlidir; rapor ne ödediğini söyler.',
+  'dig.ui.stay': 'Vardiyası Kara Akın Gecesi’ne ya da kayıtlı olduğu bir savaşa sarkacak kahraman gitmez.',
   'dig.ui.gal': 'Galeri {n}',
   'dig.ui.mine': 'Kazıcıların: {n} / {max}',
   'dig.ui.none': 'Kazıda kahramanın yok (sınırın {max}).',

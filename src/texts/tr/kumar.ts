@@ -6,6 +6,8 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.log.big': '👑 {name} Kumarhane’de Büyük İkramiye’yi vurdu: +{gold} altın!',
   'kumar.log.fund': '👑 Büyük İkramiye’ye {gold} altın kondu (kasada {total}).',
   'kumar.log.back': '👑 Kumarhane yıkıldı: Büyük İkramiye’deki {gold} altın geri geldi.',
+  'kumar.status.to': '🎲 Kumarhane yolunda',
+  'kumar.status.plays': '🎲 Kumarhane’de oynuyor',
   'kumar.note.win': '🎲 Kumarhane’de ikramiyeyi kazandı (+{gold} altın).',
   'kumar.note.big': '👑 Kumarhane’de Büyük İkramiye’yi vurdu (+{gold} altın).',
   'kumar.toast.fund': 'Büyük İkramiye’ye {gold} altın kondu.',

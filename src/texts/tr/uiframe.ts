@@ -38,6 +38,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.status.toWorldBoss': '{icon} Dünya bossuna gidiyor',
   'ui.status.toZone': '🥾 {zone} yolunda',
   'ui.status.toSell': '🎒 Ganimeti satmaya götürüyor',
+  'ui.status.toWarp': '🌀 Işınlanma Makinesi yolunda',
   'ui.status.toRest': '🛏️ Dinlenmeye gidiyor',
   'ui.status.toFun': '🍺 Meyhane yolunda',
   'ui.status.toShop': '🛒 {b} yolunda',

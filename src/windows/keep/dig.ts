@@ -12,6 +12,7 @@ import {
   DIG_WAGE_PRESETS,
   digAcceptChance,
   digFairWage,
+  weighsNotice,
 } from '../../game/keep/dig';
 import type { KeepMine, KeepOverview } from '../../net/records/keep';
 import { cxHead, firstName } from '../kit/kit';
@@ -38,7 +39,7 @@ function earningHtml(war: KeepWarPanel): string {
 }
 
 function noticeHtml(war: KeepWarPanel, realm: City): string {
-  const able = realm.heroes.filter(({ level, state }) => level >= DIG_LEVEL && state !== 'gone');
+  const able = realm.heroes.filter((hero) => weighsNotice(realm, hero));
   const fair = digFairWage(realm, Math.max(DIG_LEVEL, ...able.map(({ level }) => level)));
   /** Percent of them who would go for that wage. */
   const willing = (wage: number): number => {
@@ -64,7 +65,7 @@ function noticeHtml(war: KeepWarPanel, realm: City): string {
   const lost =
     war.pvp.armed === 'kdigoff:0' ? `<div class="wnote bad">${t('dig.ui.downSure', { n: digging })}</div>` : '';
   const how = t('dig.ui.how', { lv: DIG_LEVEL, n: able.length, h: SHIFT_HOURS });
-  return `${state}${buttons(...wages, down)}${lost}<div class="wnote muted">${how} ${t('dig.ui.away')}</div>`;
+  return `${state}${buttons(...wages, down)}${lost}<div class="wnote muted">${how} ${t('dig.ui.away')} ${t('dig.ui.stay')}</div>`;
 }
 
 function membersHtml(war: KeepWarPanel, { keep, rows }: KeepMine): string {

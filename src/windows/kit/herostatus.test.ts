@@ -39,6 +39,7 @@ test.each<[string, Partial<Hero>, string]>([
     { state: 'moving', goal: { k: 'raid' }, raid: 4, help: 'Elm' },
     t('ally.status.help', { foe: 'Elm' }),
   ],
+  ['plays', { state: 'busy', goal: { k: 'gamble' } }, '🎲 Playing at the Gambling Hall'],
   ['hunts the Crystal Turtle', { state: 'hunting', zone: -3 }, '⚔️ Hunting: Crystal Turtle'],
   ['hunts where no zone is', { state: 'hunting', zone: 99 }, t('ui.status.hunting', { zone: '?' })],
   ['has left', { state: 'gone' }, ''],

@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
+import type { Errand } from '../../core/tables/errands';
 import { keepName } from '../../core/tables/keep';
 import { MONSTERS } from '../../core/tables/monsters';
 import { ALTAR, cityZones, DEPTHS, HORDE_LINE, TURTLE_GROUND, WALLS } from '../../core/tables/zones';
@@ -64,81 +65,83 @@ const SLEEP: Readonly<Record<string, string>> = {
 };
 const REST: Readonly<Record<string, string>> = { hearth: 'wed.status.restHome', home: 'ui.home.rest' };
 
-const BUSY: Readonly<Record<string, string>> = {
-  porch: 'ui.home.stPorch',
-  fun: 'ui.status.fun',
-  sell: 'ui.status.selling',
-  mission: 'mission.status.waiting',
-  tz: 'tz.status.wait',
-  kup: 'kup.status.to',
-  rally: 'party.status.rally',
-  stall: 'bazaar.status.selling',
-};
+function asleep(city: City, { goal }: Hero) {
+  const kind = kindAt(city, goal);
+  return t(kind === null ? 'ui.status.sleepSquare' : (SLEEP[kind] ?? 'ui.status.sleepInn'));
+}
+
+function atRest(city: City, { goal }: Hero) {
+  const kind = kindAt(city, goal);
+  return t(kind === null ? 'ui.status.restSquare' : (REST[kind] ?? 'ui.status.restInn'));
+}
+
+function shopping(city: City, { goal }: Hero) {
+  return goal.item === 'str' || goal.item === 'end'
+    ? t('ui.status.gym', { b: shopName(city, goal, 'gym') })
+    : t('ui.status.shopping', { b: shopName(city, goal, 'market') });
+}
+
+const atChapel = (city: City, { sp, goal }: Hero) =>
+  sp === undefined ? t('wed.status.waiting', { name: nameOf(city, goal.id) }) : t('wed.status.ceremony');
 
 /** Whoever has nothing else to do goes to the wall when his lord or the alarm bell calls, and waits there. */
-function called(city: City, { goal }: Hero) {
-  if (goal.k !== 'idle' || !musterOn(city)) return '';
+function called(city: City) {
+  if (!musterOn(city)) return '';
   return t(lordCalls(city) ? 'ui.status.called' : 'ui.status.bell');
 }
 
-function busyStatus(city: City, hero: Hero) {
-  const { goal } = hero;
-  const kind = kindAt(city, goal);
-  if (goal.k === 'sleep') return t(kind === null ? 'ui.status.sleepSquare' : (SLEEP[kind] ?? 'ui.status.sleepInn'));
-  if (goal.k === 'rest') return t(kind === null ? 'ui.status.restSquare' : (REST[kind] ?? 'ui.status.restInn'));
-  if (goal.k === 'home') return t(goal.up ? 'ui.home.stGrow' : 'ui.home.stBuild');
-  if (goal.k === 'wed') {
-    return hero.sp === undefined ? t('wed.status.waiting', { name: nameOf(city, goal.id) }) : t('wed.status.ceremony');
-  }
-  if (goal.k === 'buy') {
-    return goal.item === 'str' || goal.item === 'end'
-      ? t('ui.status.gym', { b: shopName(city, goal, 'gym') })
-      : t('ui.status.shopping', { b: shopName(city, goal, 'market') });
-  }
-  return called(city, hero) || t(BUSY[goal.k] ?? 'ui.status.strolling');
+const toZone = (city: City, { goal, zone }: Hero) =>
+  goal.zone === ALTAR
+    ? t('ui.status.toWorldBoss', { icon: currentWorldBoss(city).icon })
+    : t('ui.status.toZone', { zone: placeName(city, goal.zone ?? zone) });
+
+function toRaid(_city: City, { help, goal }: Hero) {
+  if (help !== undefined) return t('ally.status.help', { foe: esc(help) });
+  return t((goal.id ?? 0) < 0 ? 'aby.status.to' : 'war.status.toRaid');
 }
 
-const WALKING: Readonly<Record<string, string>> = {
-  sell: 'ui.status.toSell',
-  stall: 'bazaar.status.toStall',
-  rest: 'ui.status.toRest',
-  sleep: 'ui.status.toSleep',
-  porch: 'ui.home.toPorch',
-  fun: 'ui.status.toFun',
-  leave: 'ui.status.leaving',
-  kup: 'kup.status.to',
-  idle: 'ui.status.returning',
-  mine: 'maden.status.to',
-  defend: 'ui.status.toDefend',
-  dig: 'dig.status.to',
-  rally: 'party.status.toRally',
+type Told = string | ((city: City, hero: Hero, brief: boolean) => string);
+
+/** What he does on his way to each errand, and once he is there, if that is in the city. */
+const DOING: Readonly<Record<Errand, readonly [way: Told, there?: Told]>> = {
+  idle: [
+    (city, hero) => called(city) || t(climbsOut(city, hero) ? 'maden.status.back' : 'ui.status.returning'),
+    (city) => called(city) || t('ui.status.strolling'),
+  ],
+  buy: [(city, { goal }) => t('ui.status.toShop', { b: shopName(city, goal, 'market') }), shopping],
+  sell: ['ui.status.toSell', 'ui.status.selling'],
+  trade: ['ui.status.walking', 'ui.status.selling'],
+  stall: ['bazaar.status.toStall', 'bazaar.status.selling'],
+  rest: ['ui.status.toRest', atRest],
+  sleep: ['ui.status.toSleep', asleep],
+  home: [
+    (_city, { goal }) => t(goal.up ? 'ui.home.toGrow' : 'ui.home.toBuild'),
+    (_city, { goal }) => t(goal.up ? 'ui.home.stGrow' : 'ui.home.stBuild'),
+  ],
+  porch: ['ui.home.toPorch', 'ui.home.stPorch'],
+  fun: ['ui.status.toFun', 'ui.status.fun'],
+  gamble: ['kumar.status.to', 'kumar.status.plays'],
+  zone: [toZone],
+  mine: ['maden.status.to'],
+  rally: ['party.status.toRally', 'party.status.rally'],
+  wed: [(city, { goal }) => t('wed.status.toChapel', { name: nameOf(city, goal.id) }), atChapel],
+  defend: ['ui.status.toDefend'],
+  mission: [
+    (city, hero, brief) => (hero.goal.go ? missionStatus(city, hero, brief) : t('mission.status.toBoard')),
+    'mission.status.waiting',
+  ],
+  tz: [(_city, { goal }) => t(goal.go ? 'tz.status.go' : 'tz.status.to'), 'tz.status.wait'],
+  raid: [toRaid],
+  dig: ['dig.status.to'],
+  kup: ['kup.status.to', 'kup.status.to'],
+  leave: ['ui.status.leaving'],
+  warp: ['ui.status.toWarp'],
 };
 
-function movingStatus(city: City, hero: Hero, brief: boolean) {
-  const { goal } = hero;
-  if (hero.fend !== undefined) return t('def.status.fend');
-  switch (goal.k) {
-    case 'zone':
-      return goal.zone === ALTAR
-        ? t('ui.status.toWorldBoss', { icon: currentWorldBoss(city).icon })
-        : t('ui.status.toZone', { zone: placeName(city, goal.zone ?? hero.zone) });
-    case 'home':
-      return t(goal.up ? 'ui.home.toGrow' : 'ui.home.toBuild');
-    case 'buy':
-      return t('ui.status.toShop', { b: shopName(city, goal, 'market') });
-    case 'mission':
-      return goal.go ? missionStatus(city, hero, brief) : t('mission.status.toBoard');
-    case 'tz':
-      return t(goal.go ? 'tz.status.go' : 'tz.status.to');
-    case 'raid':
-      if (hero.help !== undefined) return t('ally.status.help', { foe: esc(hero.help) });
-      return t((goal.id ?? 0) < 0 ? 'aby.status.to' : 'war.status.toRaid');
-    case 'wed':
-      return t('wed.status.toChapel', { name: nameOf(city, goal.id) });
-    default:
-      if (goal.k === 'idle' && climbsOut(city, hero)) return called(city, hero) || t('maden.status.back');
-      return called(city, hero) || t(WALKING[goal.k] ?? 'ui.status.walking');
-  }
+function errandStatus(city: City, hero: Hero, brief: boolean) {
+  const [way, there = 'ui.status.strolling'] = DOING[hero.goal.k];
+  const told = hero.state === 'moving' ? way : there;
+  return typeof told === 'string' ? t(told) : told(city, hero, brief);
 }
 
 function missionStatus(city: City, hero: Hero, brief: boolean) {
@@ -194,9 +197,9 @@ export function heroStatusText(city: City, hero: Hero, now = Date.now(), brief =
     case 'hunting':
       return huntingStatus(city, hero, brief);
     case 'busy':
-      return busyStatus(city, hero);
+      return errandStatus(city, hero, brief);
     case 'moving':
-      return movingStatus(city, hero, brief);
+      return hero.fend === undefined ? errandStatus(city, hero, brief) : t('def.status.fend');
     case 'town':
       return t('ui.status.thinking');
     case 'away':

@@ -13,6 +13,7 @@ import {
   buildingUpkeep,
   isBuilding,
 } from '../../core/tables/buildings';
+import type { Errand } from '../../core/tables/errands';
 import { SAND_TIME } from '../../core/tables/goods';
 import { BUILDING_VARIANTS } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
@@ -166,7 +167,7 @@ const TAKINGS: Readonly<Record<BuildingId, Takings>> = {
   ballista: 'none', flametower: 'none', frosttower: 'none', catapult: 'none', missile: 'none',
 };
 
-const VISITS: ReadonlySet<string> = new Set(['buy', 'rest', 'sleep', 'fun', 'gamble', 'sell', 'wed']);
+const VISITS: ReadonlySet<Errand> = new Set(['buy', 'rest', 'sleep', 'fun', 'gamble', 'sell', 'wed']);
 
 const visitorsOf = (city: City, plot: number): number =>
   city.heroes.filter(({ goal }) => goal.plot === plot && VISITS.has(goal.k)).length;
