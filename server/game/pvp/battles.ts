@@ -85,6 +85,8 @@ export interface Battles {
   /** Those of an alliance that are to come or were due later than that, the latest first; also where side `a` stayed away. */
   ofAlly(ally: number, since: number): Battle[];
   inState(state: Battle['state']): Battle[];
+  /** Whom a lord has named for battles of his alliance that are to come. */
+  awaited(account: number, ally: number): { readonly at: number; readonly heroes: readonly number[] }[];
   /** When an alliance last declared war, or stayed away from one that it had declared; null if it never has. */
   lastCall(ally: number): number | null;
   setState(id: number, state: Battle['state']): void;
@@ -125,6 +127,10 @@ export function openBattles(db: Database): Battles {
     `SELECT max(iif(state = 'shun', at, time)) AS time FROM battles
      WHERE a = ? AND by IS NOT NULL AND state <> 'void'`,
   );
+  const awaited = all<{ at: number; heroes: string }>(
+    `SELECT at, heroes FROM battles JOIN battle_heroes ON battle = id
+     WHERE state = 'open' AND account = ? AND ally = ?`,
+  );
   const set = (what: string) => change(`UPDATE battles SET ${what} WHERE id = ?1`);
   const setTactic = { a: set('tacA = ?2'), b: set('tacB = ?2') };
   const begin = change(
@@ -151,6 +157,7 @@ export function openBattles(db: Database): Battles {
       "SELECT * FROM battles WHERE (a = ?1 OR b = ?1) AND state IN ('open', 'live', 'done', 'shun') AND at > ?2 ORDER BY at DESC",
     ),
     inState: all('SELECT * FROM battles WHERE state = ? ORDER BY at, id'),
+    awaited: (...lord) => awaited(...lord).map(({ at, heroes }) => ({ at, heroes: JSON.parse(heroes) as number[] })),
     lastCall: (ally) => lastCall(ally)?.time ?? null,
     setState: set('state = ?2'),
     postpone: set('at = ?2'),

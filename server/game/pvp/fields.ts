@@ -8,7 +8,7 @@ import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { attempt, complain } from '../faults';
 import { finish, payLord, tellStory } from './aftermath';
-import { type Battle, openBattles } from './battles';
+import { type Battle, type Battles, openBattles } from './battles';
 import { declare, declareAt, isOff, takePaySoon } from './declarations';
 import type { PvpDesk } from './desk';
 import { ahead, calledOf, type FieldDesk, PACE_MS, sideOf, signedFor, tellAllies, weeklyAt } from './fielddesk';
@@ -33,6 +33,8 @@ export interface Fields {
   pending(hill: number): number | undefined;
   /** Others are on that hill, or on their way to its holder. */
   fought(hill: number): boolean;
+  /** Whom a lord has named for battles to come, and when they are. */
+  awaited(account: number): ReturnType<Battles['awaited']>;
   tick(now: number): void;
 }
 
@@ -222,6 +224,7 @@ export function openFields(pvp: PvpDesk, hills: Hills): Fields {
       [...battles.inState('live'), ...battles.inState('open').filter(({ b }) => b)].some(
         (battle) => battle.hill === hill && battle.at <= Date.now(),
       ),
+    awaited: (account) => battles.awaited(account, desk.members.of(account)?.ally ?? 0),
     tick: battleClock(desk),
   };
 }

@@ -7,7 +7,7 @@ import { openVisits } from '../war/lords';
 import { openArena } from './arena';
 import { inRealm, type PvpDesk } from './desk';
 import { allyBanner } from './fielddesk';
-import { openFields } from './fields';
+import { type Fields, openFields } from './fields';
 import { openHills } from './hills';
 import { openLeague } from './league';
 import { openPvpLords, type PvpLords } from './lords';
@@ -41,6 +41,8 @@ interface Pvp {
   readonly push: PvpDesk['push'];
   /** Colour of a lord's banner, 0 for none; an alliance flies that of its leader. */
   banner(account: number): number;
+  /** Whom a lord has named for battles to come, and when they are. */
+  readonly awaited: Fields['awaited'];
   close(): void;
 }
 
@@ -119,6 +121,7 @@ export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
       ...throne.operations,
       ...openHonourShop(desk),
     },
+    awaited: fields.awaited,
     close: () => clearInterval(clock),
   };
 }
