@@ -33,6 +33,7 @@ import { shared } from './shared';
 import { openSocial } from './social/social';
 import { sweepAll } from './sweeps';
 import { openTokens } from './token/tokens';
+import { tellWanted } from './wanted';
 import { openWar } from './war/war';
 import { openWorld } from './world';
 
@@ -135,6 +136,7 @@ function openAreas(db: Database, play: Play) {
   });
   pvp.onSalve.push(war.heal, keeps.heal);
   tokens.dug.push(keeps.dug);
+  tellWanted(play, (account) => war.nextNight(ties.ally(account)), pvp.awaited, keeps.awaited);
   dues.resume();
   const moon = openMoonBoard(play, { boards, gems, ties, say: chat.say });
   openNews(play, boards, chat.say);

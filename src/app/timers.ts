@@ -1,7 +1,7 @@
 import { said } from '../core/said';
 import { WEEK_MS } from '../core/spans';
 import { keepWarWindow } from '../core/tables/keep';
-import { lichError, lichKeyNow } from '../game/defence/lich';
+import { lichComes, lichError, lichKeyNow } from '../game/defence/lich';
 import { LICH_TIME } from '../game/defence/worldbosstick';
 import { isRaceTheme, RACE_THEME_ICON, themeSlot } from '../game/online/race';
 import { cubeAwaySummary, cubeSeenMark } from '../windows/cube/away';
@@ -24,12 +24,12 @@ const RALLY_EVERY_MS = 5000;
 const CUBE_FIRST_MS = 6000;
 const CUBE_AGAIN_MS = 4000;
 
-/** The Black Lich comes by itself as soon as the city could face him, and its lord is there to see it. */
+/** The Black Lich comes by itself as soon as the city can face him, and its lord is there to see it. */
 function callLich(shell: Shell): void {
   const { session, root, ui, leaving } = shell;
   if (leaving || document.hidden || !session.inStep) return;
   const key = lichKeyNow(session.serverNow());
-  if (key === null || lichError(root, key)) return;
+  if (key === null || !lichComes(root) || lichError(root, key)) return;
   if (typeof session.exec(0, 'lich', { day: key }) === 'string') return;
   // His flag would say the same beside it, as soon as he is there.
   const go = { label: said('ui.common.go'), act: 'focusWB' };

@@ -93,6 +93,10 @@ test('in peace lords plan and nobody marches', async () => {
   expect((await info(bo)).join).toEqual({ keep: 1, heroes: [] });
   expect(await act(cem, 'join', { keep: 1, heroes: heroes(cem, 0, 8) })).toEqual({});
   expect((await info(loner)).atk).toEqual([null, null]);
+  // His city keeps those whom he has named until they set off.
+  const due = () => cem.net.root.realm?.pvp?.due ?? {};
+  await vi.waitFor(() => expect(Object.keys(due()).map(Number)).toEqual(heroes(cem, 0, 8)), 60_000);
+  for (const at of Object.values(due())) expect(Math.abs(at - (muster + from) / 2)).toBeLessThan((from - muster) / 2);
 });
 
 test('the alliance takes the Sister Keep, although the server stops between two waves', async () => {

@@ -17,7 +17,7 @@ import { keepLooks } from './looks';
 import { type Mines, openMines } from './mine';
 import { pactActs } from './pacts';
 import { openPassage } from './passage';
-import { openPlanned } from './planned';
+import { openPlanned, type Planned } from './planned';
 import { openStanding } from './standing';
 import { openTreasury } from './treasury';
 import { lordIn } from './war';
@@ -45,6 +45,8 @@ interface Keeps {
   heal(account: number): void;
   /** Whether an alliance has one of them. */
   holds(ally: number): boolean;
+  /** Whom a lord has named for a planned attack, and when they set off. */
+  readonly awaited: Planned['awaited'];
   /** What a lord has dug this week. */
   dug(account: number): TokenState['mine'];
   close(): Promise<void>;
@@ -119,6 +121,7 @@ export function openKeeps(db: Database, play: Play, needs: KeepNeeds): Keeps {
       });
     },
     holds: (ally) => war().keeps.some(({ owner }) => owner === ally),
+    awaited: parts.planned.awaited,
     dug: mines.dug,
     close() {
       clearInterval(clock);

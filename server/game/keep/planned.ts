@@ -17,6 +17,8 @@ const bandsOf = ({ posts, squads }: War, account: number): Band[] =>
 
 export interface Planned {
   tick(now: number): void;
+  /** Whom a lord has named for a planned attack, and when they set off. */
+  awaited(account: number): { readonly at: number; readonly heroes: readonly number[] }[];
   /** Guards fight as strong as they are when the war begins. */
   refresh(): void;
 }
@@ -40,7 +42,7 @@ async function leave(desk: KeepDesk, me: KeepLord, joined: Joined): Promise<void
   const { play } = desk;
   const { heroes, keep } = joined;
   const ids = heroes.length ? heroes : null;
-  const found = await play.look(me.id, { about: 'champions', ids, now: Date.now() });
+  const found = await play.look(me.id, { about: 'champions', ids, now: Date.now(), planned: true });
   // He has left the game meanwhile.
   if (!found) return;
   desk.change((siege) => {
@@ -88,16 +90,20 @@ async function renew(desk: KeepDesk, account: number, arm: boolean): Promise<voi
   });
 }
 
+/** When those set off whom a lord has given to his alliance's plan; never, if there is none. */
+function leavesAt(war: War, me: KeepLord, keep: KeepId): number {
+  const plan = war.plans[me.ally]?.atk[keep];
+  return plan ? Math.max(war.muster, war.from + plan.at * MINUTE_MS - marchTime(me, keep)) : Number.POSITIVE_INFINITY;
+}
+
 /** `leaving`: lords whose squads are being called together. */
 function sendDue(desk: KeepDesk, leaving: Set<number>, now: number): void {
   const war = desk.war();
   if (war.state !== 'muster' && war.state !== 'war') return;
-  for (const [ally, { atk, joined }] of Object.entries(war.plans)) {
+  for (const [ally, { joined }] of Object.entries(war.plans)) {
     for (const one of joined.filter(({ gone, lord }) => !gone && !leaving.has(lord))) {
-      const plan = atk[one.keep];
       const me = lordOf(desk, one.lord);
-      if (!plan || me?.ally !== Number(ally)) continue;
-      if (now < Math.max(war.muster, war.from + plan.at * MINUTE_MS - marchTime(me, one.keep))) continue;
+      if (me?.ally !== Number(ally) || now < leavesAt(war, me, one.keep)) continue;
       leaving.add(me.id);
       leave(desk, me, one)
         .catch((error) => complain(`The squad of ${me.id}`, error))
@@ -121,6 +127,12 @@ export function openPlanned(desk: KeepDesk): Planned {
   });
   return {
     tick: (now) => sendDue(desk, leaving, now),
+    awaited(account) {
+      const me = lordOf(desk, account);
+      const joined = me && desk.war().plans[me.ally]?.joined.find(({ lord, gone }) => lord === account && !gone);
+      const at = joined ? leavesAt(desk.war(), me, joined.keep) : Number.POSITIVE_INFINITY;
+      return joined && at > Date.now() && Number.isFinite(at) ? [{ at, heroes: joined.heroes }] : [];
+    },
     refresh() {
       const lords = new Set(desk.war().posts.map(({ lord }) => lord));
       for (const account of lords) look(account, true);

@@ -6,13 +6,16 @@ import { openHills } from './hills';
 
 afterEach(() => void vi.useRealTimers());
 
+const openWith = (say: PvpDesk['say'], alliances: readonly { id: number }[] = []) =>
+  openHills({
+    ...{ db: new Libsql(':memory:'), members: { alliance: () => ({}), alliances: () => alliances }, say, changed() {} },
+    play: { standing: [], playing: () => [], apart: (_: string, work: () => void) => work() },
+  } as unknown as PvpDesk);
+
 test('a hill whose week is up in the middle of a battle for it is its holder’s until that ends, and for another week if he has defended it', () => {
   vi.useFakeTimers({ now: Date.UTC(2026, 10, 11, 18, 4) });
   const say = vi.fn();
-  const hills = openHills({
-    ...{ db: new Libsql(':memory:'), members: { alliance: () => ({}) }, say, changed() {} },
-    play: { standing: [], playing: () => [], apart: (_: string, work: () => void) => work() },
-  } as unknown as PvpDesk);
+  const hills = openWith(say);
   const holders = (fought: boolean) => {
     hills.tick(Date.now(), () => fought);
     return [1, 2].map((id) => hills.get(id).ally);
@@ -27,4 +30,16 @@ test('a hill whose week is up in the middle of a battle for it is its holder’s
   expect(holders(false)).toEqual([7, 0]);
   vi.setSystemTime(Date.now() + DAY_MS);
   expect(holders(false)).toEqual([0, 0]);
+});
+
+test('each alliance hears of Hill Day once, while war can still be declared for it', () => {
+  const day = Date.UTC(2026, 10, 11, 18);
+  vi.useFakeTimers({ now: day - DAY_MS - MINUTE_MS });
+  const say = vi.fn();
+  const hills = openWith(say, [{ id: 7 }]);
+  for (const at of [day - DAY_MS, day - DAY_MS + MINUTE_MS, day]) hills.tick(at, () => false);
+  expect(say.mock.calls).toEqual([
+    [7, 'pvp.sys.hillEve', { h: 24, n: 12 }],
+    [0, 'pvp.sys.world.hillDay', { n: 60 }],
+  ]);
 });

@@ -1,6 +1,13 @@
 import { hillDayWindow } from '../../../src/core/calendar';
-import { MINUTE_MS } from '../../../src/core/spans';
-import { HILL_HELD_MS, HILL_SAFE_MS, HILLS, HILLS_BONUS_MAX, hillBonus } from '../../../src/game/online/pvp';
+import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
+import {
+  HILL_DAY_CALL,
+  HILL_HELD_MS,
+  HILL_SAFE_MS,
+  HILLS,
+  HILLS_BONUS_MAX,
+  hillBonus,
+} from '../../../src/game/online/pvp';
 import { due } from '../../../src/game/orders/known';
 import type { HillState } from '../../../src/net/records/pvp';
 import { statements } from '../../statements';
@@ -84,13 +91,20 @@ function shareOf(desk: HillDesk, ally: number): number {
   );
 }
 
-/** Told to the world as it begins; a server that was asleep then keeps silent. */
-function heraldOf({ say }: HillDesk): (now: number) => void {
-  let last = Date.now();
+/**
+ * Told to the world as it begins, and to each alliance as soon as war can be declared for it. A server that was asleep then keeps
+ * silent.
+ */
+function heraldOf({ say, members }: HillDesk): (now: number) => void {
+  const { from: first, to: last } = HILL_DAY_CALL;
+  const hours = { h: first / HOUR_MS, n: (first - last) / HOUR_MS };
+  let before = Date.now();
   return (now) => {
     const { from, to } = hillDayWindow(now);
-    if (last < from && now >= from) say(0, 'pvp.sys.world.hillDay', { n: Math.round((to - from) / MINUTE_MS) });
-    last = now;
+    const comes = (at: number): boolean => before < at && now >= at;
+    if (comes(from)) say(0, 'pvp.sys.world.hillDay', { n: Math.round((to - from) / MINUTE_MS) });
+    if (comes(from - first)) for (const { id } of members.alliances()) say(id, 'pvp.sys.hillEve', hours);
+    before = now;
   };
 }
 

@@ -273,6 +273,10 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   expect(emre.pvp.fields[0]).toMatchObject({ kind: 'week', state: 'open', at: emre.pvp.weekly, my: team(emre, 5) });
 
   const start = emre.pvp.weekly;
+  // Their city knows of it, and keeps them at home for it, until it begins.
+  const due = () => emre.net.root.realm?.pvp?.due;
+  await until(() => Object.keys(due() ?? {}).length === 5);
+  expect(due()).toEqual(Object.fromEntries(team(emre, 5).map((id) => [id, start])));
   vi.setSystemTime(start - MINUTE_MS);
   expect(await sign(fatih, 0, 3)).toEqual({ err: 'closed' });
   vi.setSystemTime(start);
@@ -282,6 +286,7 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   expect(field?.won).toBeUndefined();
   const { own } = (await fatih.ask('loadFieldFight', { id: field?.id })) as { own: object };
   expect(Object.keys(own)).toHaveLength(3);
+  await until(() => Object.keys(due() ?? {}).length === 0);
   vi.setSystemTime(start + 600_000);
   await until(() => fatih.pvp.fields[0]?.state === 'done');
   expect(fatih.pvp.fields[0]?.won).toBe(1);

@@ -40,6 +40,8 @@ const BEST_REWARD = { gold: 60, h1: 1 } as const;
 
 export interface Nights {
   record(ally: number): BlackRaidNight;
+  /** When the next one, or the one that goes on, comes for the cities of an alliance; 0 if none does. */
+  next(ally: number): number;
   tick(now: number): void;
 }
 
@@ -122,7 +124,9 @@ function share(
 function begin({ play, allied, aid, nights }: NightDesk, row: NightCity, wave: number): NightWave {
   const { account, hp, atk, level, night } = row;
   const guests = aid.guests(account);
-  const order = { wave, hp, atk, level, seed: randomInt(2 ** 31), helpers: fightersOf(guests), hurt: Date.now() };
+  // Who is only wounded defends his own city all the same.
+  const hurt = Date.now() + HURT_MS;
+  const order = { wave, hp, atk, level, seed: randomInt(2 ** 31), helpers: fightersOf(guests), hurt };
   return play.together(() => {
     const n = play.order(account, 1, '_rnight', { ...order, week: night, bonus: allied.perks(account).defence });
     nights.beginWave(row, { wave, n, guests });
@@ -289,6 +293,7 @@ export function openNights(war: WarDesk, { aid, hurt }: { readonly aid: Aid; rea
   for (const row of nights.fighting()) send(desk, row, row.wave + 1);
   return {
     record: (ally) => recordOf(desk, ally),
+    next: (ally) => (ally && takesPart(desk, ally) ? nextRnightStart(Date.now()) : 0),
     tick(now) {
       const before = nights.last();
       const late = before ? now - before.start - rnightSpan() - RNIGHT_WAVE_GAP : -1;

@@ -68,6 +68,17 @@ test('whoever lies dead at home may go where a squad of the keep war may, but no
   expect([99, 100].map(freeAt)).toEqual([2, 3]);
 });
 
+test('whom his lord has named for a planned attack comes from a mission, unless he is wounded', () => {
+  const realm = grownCity(3, 0.1);
+  const ids = realm.heroes.map(({ id }) => id);
+  for (const hero of realm.heroes) Object.assign(hero, { state: 'away', mis: 4 });
+  Object.assign(realm.heroes[0] ?? {}, { hurt: 6 });
+  const city = { ...grownCity(1, 0.1), realm };
+  const come = (named: readonly number[] | null, planned: boolean): number =>
+    (answerQuestion(city, { about: 'champions', ids: named, now: 5, planned }) as Answers['champions']).free.length;
+  expect([come(ids, true), come(ids, false), come(null, true)]).toEqual([2, 0, 0]);
+});
+
 /** A city that earns something is plundered: what was foretold of it, and what came of it. */
 function raided(part: RaidPart, bank: number) {
   const city = grownCity(20, 0.1);

@@ -92,7 +92,13 @@ export type Question =
   | { readonly about: 'court'; readonly now: number }
   | { readonly about: 'bandits'; readonly now: number; readonly seed: number; readonly strength: number }
   | { readonly about: 'party'; readonly w: 0 | 1; readonly ids: readonly number[] }
-  | { readonly about: 'champions'; readonly ids: readonly number[] | null; readonly now: number }
+  | {
+      readonly about: 'champions';
+      readonly ids: readonly number[] | null;
+      readonly now: number;
+      /** Those named were for this hour: they come from a mission, too. */
+      readonly planned?: boolean;
+    }
   | { readonly about: 'delvers'; readonly ids: readonly number[] }
   | { readonly about: 'mural'; readonly w: 0 | 1 };
 
@@ -229,7 +235,7 @@ function partyOf(root: City, w: 0 | 1, ids: readonly number[]): StoredParty {
   };
 }
 
-/** Health of ten good heroes, and the damage that the best ten deal in a second. */
+/** Health of the best ten heroes, or of those there are, and the damage that they deal in a second. */
 function garrisonOf({ realm }: City): Answers['garrison'] {
   if (!realm) return { hp: 0, atk: 0, level: 0 };
   const heroes = realm.heroes
@@ -238,18 +244,23 @@ function garrisonOf({ realm }: City): Answers['garrison'] {
     .slice(0, GARRISON);
   const sum = (of: (fighter: Fighter) => number): number => heroes.reduce((all, fighter) => all + of(fighter), 0);
   return {
-    hp: Math.round((GARRISON * sum(({ hp, max = hp }) => max)) / Math.max(1, heroes.length)),
+    hp: Math.round(sum(({ hp, max = hp }) => max)),
     atk: Math.round(sum(({ atk, cd }) => atk / cd)),
     level: Math.max(1, ...heroes.map(({ level }) => level)),
   };
 }
 
-function championsOf({ realm }: City, ids: readonly number[] | null, now: number): Answers['champions'] {
+function championsOf(
+  { realm }: City,
+  { ids, now, planned }: Extract<Question, { about: 'champions' }>,
+): Answers['champions'] {
   if (!realm) return { free: [], known: [], names: [], sealed: [] };
   const wanted = realm.heroes.filter(({ id, state }) => state !== 'gone' && (!ids || ids.includes(id)));
+  const called = (hero: Hero): boolean =>
+    planned === true && ids !== null && onMission(hero) && (hero.hurt ?? 0) <= now;
   const free = wanted
     // Who lies dead at home rises within a minute, and comes. Not so who fell abroad.
-    .filter((hero) => heroReadyFilter(now)(hero) && (hero.lock ?? 0) <= now)
+    .filter((hero) => (called(hero) || heroReadyFilter(now)(hero)) && (hero.lock ?? 0) <= now)
     .map((hero) => ({ ...pvpFighter(realm, hero), heroId: hero.id }))
     .sort((a, b) => (b.atk / b.cd) * b.hp - (a.atk / a.cd) * a.hp);
   return {
@@ -321,7 +332,7 @@ export function answerQuestion(city: City, question: Question): Answers[keyof An
     const price = chestPrice(city, question.minutes);
     return { w: treasury >= (agreedPrice(price, question.read) ?? price) ? w : null };
   }
-  if (question.about === 'champions') return championsOf(city, question.ids, question.now);
+  if (question.about === 'champions') return championsOf(city, question);
   if (question.about === 'delvers') {
     // As with a squad: whoever lies dead at home sets out with the others.
     const able = ({ state }: Hero): boolean => state !== 'gone';

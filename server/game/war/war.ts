@@ -73,6 +73,7 @@ export interface War {
   report(account: number, brief: object, more: object): number;
   /** How an alliance fares in the Black Raid Night. */
   night(ally: number): BlackRaidNight;
+  readonly nextNight: WarRooms['nights']['next'];
   close(): void;
 }
 
@@ -175,6 +176,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
       return id;
     },
     night: war.nights.record,
+    nextNight: war.nights.next,
     close: () => clearInterval(clock),
   };
 }

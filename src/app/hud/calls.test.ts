@@ -30,6 +30,19 @@ test.each([
 });
 
 test.each([
+  ['an hour before it', 60, undefined],
+  ['minutes before it', 4, false],
+  ['in the last minute', 0.5, true],
+  ['while its waves have their own place', -1, undefined],
+])('the Black Raid Night calls a lord to keep his heroes at home: %s', (_, min, line) => {
+  const home = newCity(7);
+  home.realm = newCity(8);
+  home.realm.pvp = { team: [], tac: '', night: NOW + min * MINUTE_MS };
+  const note = drawnNotes(lord(home) as unknown as GameUi).find(({ k }) => k.startsWith('night'));
+  expect(note && note.spot === 'line').toBe(line);
+});
+
+test.each([
   [3, true],
   [1, false],
 ])('the boar calls only those who can still reach it: %i min before its end', (min, called) => {
@@ -94,6 +107,27 @@ test('a declared battle is in the list behind the bell until he has given heroes
     return drawnNotes(ui, 'map').map(({ k }) => k);
   };
   expect([keys([]), keys([1])]).toEqual([['inm1', 'gives 5'], ['inm1']]);
+});
+
+test.each([
+  ['on its day', 9, /sign-ups close in 8.h/],
+  ['days before it', 50, undefined],
+])('the week’s battle is there, too, as long as he can name heroes: %s', (_, hours, text) => {
+  const home = { ...newCity(7), realm: newCity(8) };
+  const field = {
+    id: 0,
+    kind: 'week',
+    hill: -1,
+    state: 'open',
+    at: NOW + hours * HOUR_MS,
+    mine: 'a',
+    my: [],
+    signed: 0,
+  };
+  const ui = { ...lord(home), windows: { pvp: { fields: () => [field], about: () => '' } } } as unknown as GameUi;
+  const note = drawnNotes(ui).find(({ k }) => k === 'gives 0');
+  if (text) expect(note?.html).toMatch(text);
+  else expect(note).toBeUndefined();
 });
 
 test('whoever has declared a battle to which too few can come reads what becomes of it once sign-ups are closed', () => {

@@ -27,8 +27,8 @@ import {
 import type { GameUi } from '../gameui';
 
 /**
- * Calls a lord to events that begin at a fixed hour: battles for hills, the Boar Hunt, the war for the Sky Keeps. Nobody is called to
- * where he is already.
+ * Calls a lord to events that begin at a fixed hour: battles for hills, the Boar Hunt, the war for the Sky Keeps, the Black Raid Night.
+ * Nobody is called to where he is already.
  */
 
 /** The call appears this long before the event. */
@@ -164,6 +164,15 @@ function keepCall(ui: GameUi, now: number): Call | null {
   return { k: `keep ${from}`, kind: 'event', from, begun, long: true, text: `🏰 ${text}`, way };
 }
 
+/** The Black Raid Night is about to come for his New Realm. Of its waves he reads elsewhere. */
+function nightCall({ home }: GameUi, now: number): Call | null {
+  const next = home.realm?.pvp?.night ?? 0;
+  if (next <= now || next - now >= AHEAD_MS) return null;
+  const text = t('rnight.note', { left: durationText(next - now) });
+  const way = [t('ui.common.go'), 'ally', 'war'] as const;
+  return { k: `night ${next}`, kind: 'event', from: next, begun: false, long: true, text, way };
+}
+
 function callNote(ui: GameUi, call: Call, now: number): Note {
   const { kind, from, begun, long, text, brief, way, battle } = call;
   const near = now >= from - SOON_MS && now < from + CALL_MS;
@@ -195,7 +204,7 @@ function inOrder(fields: readonly Call[], now: number): Call[] {
   });
 }
 
-/** Until he has given heroes to a declared battle it stands in the list behind the bell. */
+/** Until he has given heroes to a declared battle, or to that of the week on its day, it stands in the list behind the bell. */
 function waitingCall({ windows, home, watching }: GameUi, field: FieldEntry, now: number): Note[] {
   // On a visit there is no bell.
   if (watching !== null || !home.realm || !wantsHeroes(field, now)) return [];
@@ -214,8 +223,8 @@ export function callNotes(ui: GameUi): Note[] {
   const called = battles.map((field) => fieldCall(ui, field, now));
   const waiting = battles.flatMap((field, i) => (called[i] ? [] : waitingCall(ui, field, now)));
   const fields = called.filter((call) => call !== null);
-  // To hunt or hold a keep takes a lord who is at home.
-  const modes = ui.watching === null ? [huntCall(ui, now), keepCall(ui, now)].filter((call) => call !== null) : [];
-  const calls = [...inOrder(fields, now), ...modes];
+  // To hunt, to hold a keep or to keep his heroes at home he has to be there.
+  const modes = ui.watching === null ? [huntCall(ui, now), keepCall(ui, now), nightCall(ui, now)] : [];
+  const calls = [...inOrder(fields, now), ...modes.filter((call) => call !== null)];
   return [...calls.map((call) => callNote(ui, call, now)), ...waiting];
 }

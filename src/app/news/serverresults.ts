@@ -675,6 +675,7 @@ const ORDERS: {
   _foes: SILENT,
   _heal: SILENT,
   _hills: SILENT,
+  _due: SILENT,
   _keep: SILENT,
   _keepDue: SILENT,
   _keepHurt: SILENT,

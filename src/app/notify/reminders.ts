@@ -2,7 +2,7 @@ import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { WORLD_BOSSES } from '../../core/tables/worldboss';
 import type { City } from '../../core/types/city';
-import { lichEligible, nextLichWindow } from '../../game/defence/lich';
+import { lichComes, nextLichWindow } from '../../game/defence/lich';
 import { turtleScheduled } from '../../game/hunt/turtle';
 import { serverClock } from '../../net/serverclock';
 import { readSetting, writeSetting } from '../../settings/store';
@@ -65,7 +65,7 @@ function dueAt(city: City, kind: ReminderKind): number | null {
     return worldBossDue(city) && !active ? Date.now() + timer * 1000 : null;
   }
   if (kind === 'lich') {
-    if (!lichEligible(city)) return null;
+    if (!lichComes(city)) return null;
     const now = serverClock();
     const { from, to } = nextLichWindow(now);
     // Whoever follows this week's call is called again next week.

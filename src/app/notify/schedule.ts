@@ -19,7 +19,7 @@ import { MAP_BOSSES, mapBossModel } from '../../core/tables/mapboss';
 import { RNIGHT_NOTICE_MS, RNIGHT_WAVE_GAP, RNIGHT_WAVES } from '../../core/tables/raidnight';
 import { clockText, hoursText } from '../../core/timefmt';
 import type { City, Plot } from '../../core/types/city';
-import { LICH_HOURS, LICH_LEAD, lichEligible, nextLichWindow } from '../../game/defence/lich';
+import { LICH_HOURS, LICH_LEAD, lichComes, nextLichWindow } from '../../game/defence/lich';
 import { streakGrace } from '../../game/goals/daily';
 import { liveEventText } from '../../game/goals/liveweek';
 import { dailyQuestProgress } from '../../game/goals/quests';
@@ -204,7 +204,7 @@ function bossNote({ war, serverNow }: NotifyState, now: number): Note {
 }
 
 function lichNote({ root, serverNow }: NotifyState, now: number): Note {
-  if (!lichEligible(root)) return null;
+  if (!lichComes(root)) return null;
   const offset = serverNow() - now;
   let window = nextLichWindow(serverNow());
   if (window.from - offset - LICH_LEAD < now + LEAST_LEAD) window = nextLichWindow(window.to + 1);

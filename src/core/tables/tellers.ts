@@ -646,6 +646,7 @@ export const CHAT_ROWS: Readonly<Record<string, 'call' | 'off' | 'end' | 'rally'
   'pvp.sys.half': 'chat',
   'pvp.sys.hillAttacked': 'call',
   'pvp.sys.hillDeclared': 'call',
+  'pvp.sys.hillEve': 'chat',
   'pvp.sys.hillFree': 'off',
   'pvp.sys.hillHeld': 'chat',
   'pvp.sys.hillKept': 'chat',

@@ -771,6 +771,10 @@ export interface PvpRecord {
   hill?: number;
   /** Sky Keeps: share of taxes to each (`t`), bonus of own ones (`b`), and gold due to each (`d`). */
   keep?: { t: [number, number]; b: number; d?: [number, number] };
+  /** When the next Black Raid Night comes for the city, in server ms. */
+  night?: number;
+  /** Whom their lord has named for a battle, by id, and when it is, in server ms. */
+  due?: Readonly<Record<string, number>>;
   [extra: string]: unknown;
 }
 

@@ -5,7 +5,8 @@ import { leavesFor } from '../../core/tables/errands';
 import type { City } from '../../core/types/city';
 import type { CubeRun } from '../../core/types/cube';
 import type { Hero } from '../../core/types/hero';
-import { heroAvailable, staysHome } from '../heroes/roster';
+import { heroAvailable } from '../heroes/roster';
+import { wantedBy } from '../heroes/wanted';
 import { insideWalls } from '../land/obstacles';
 import { CUBE_GOALS, CUBE_MAX_FLOORS, CUBE_RARES, RARE_GIFTS } from './record';
 import { CUBE_RED_WAVE } from './round';
@@ -107,7 +108,7 @@ function isFreeInTown(hero: Hero): boolean {
 }
 
 export function cubeCanVolunteer(city: City, hero: Hero): boolean {
-  if (hero.level < CUBE_MIN_LEVEL || hero.griefTime > 0 || staysHome(city) || !isFreeInTown(hero)) return false;
+  if (hero.level < CUBE_MIN_LEVEL || hero.griefTime > 0 || !isFreeInTown(hero) || wantedBy(city, hero)) return false;
   const run = city.kup?.run;
   if (run?.wait.includes(hero.id) || run?.t.some(({ h }) => h.includes(hero.id))) return false;
   return hero.hp >= CUBE_MIN_HP * heroMaxHp(city, hero);

@@ -7,7 +7,7 @@ import { type Line, line } from '../../core/state/log';
 import type { City } from '../../core/types/city';
 import type { CubeRun, CubeState, CubeTeam } from '../../core/types/cube';
 import type { Hero } from '../../core/types/hero';
-import { staysHome } from '../heroes/roster';
+import { outRefusal } from '../heroes/wanted';
 
 /**
  * The Cube Realm's words, calendar and prices. Once a week its gate stands open for 72 phases, a day and a night in turn;
@@ -175,7 +175,7 @@ export function cubeQuota(city: City): number {
 
 /** How many may stay: as many as the lord himself has set, for the automatic quota calls nobody home. Before a New Age all go. */
 export function cubeLimit(city: City): number {
-  const q = staysHome(city) ? 0 : (city.kup?.q ?? -1);
+  const q = outRefusal(city) ? 0 : (city.kup?.q ?? -1);
   return q >= 0 ? q : Number.POSITIVE_INFINITY;
 }
 

@@ -16,7 +16,8 @@ import {
 import type { City } from '../../core/types/city';
 import type { DungeonGate } from '../../core/types/dungeon';
 import type { Hero } from '../../core/types/hero';
-import { heroAvailable, staysHome } from '../heroes/roster';
+import { heroAvailable } from '../heroes/roster';
+import { outRefusal, wantedBy } from '../heroes/wanted';
 import { walkTo } from '../land/routing';
 import { heroRewardRef } from '../missions/missions';
 import { pushEvent } from '../step/events';
@@ -48,7 +49,8 @@ export function openDungeon(city: City, d: number, reward: number): string | und
   const dungeon = DUNGEONS[d];
   if (!dungeon) return t('tz.err.gone');
   if (city.zin?.gate || city.zin?.run) return t('tz.err.busy');
-  if (staysHome(city)) return t('age.err.eve');
+  const refusal = outRefusal(city);
+  if (refusal) return refusal;
   const key = DUNGEON_KEY_BY_ID[dungeon.key];
   const held = city.zin?.keys[dungeon.key] ?? 0;
   if (held < 1) return t('tz.err.nokey', { key: key?.name ?? dungeon.key });
@@ -106,7 +108,7 @@ export function readyGate(city: City, hard?: number): number {
 export function joinDungeonGate(city: City, hero: Hero): boolean {
   const gate = city.zin?.gate;
   if (!gate || gate.heroes.length >= DUNGEON_TEAM_MAX || gate.end <= city.time) return false;
-  if (!admits(gate.d, hero) || !heroAvailable(hero) || staysHome(city)) return false;
+  if (!admits(gate.d, hero) || !heroAvailable(hero) || wantedBy(city, hero)) return false;
   if (hero.hp < JOIN_HP * heroMaxHp(city, hero) || hero.goal.k === 'tz') return false;
   if (rand(city) >= joinChance(city, gate, hero)) return false;
   gate.heroes.push(hero.id);
@@ -145,6 +147,16 @@ function countVolunteers(gate: DungeonGate): boolean {
   return waiting === kept;
 }
 
+/** Whoever waits there is free again. */
+function dismiss(city: City, gate: DungeonGate): void {
+  for (const hero of membersOf(city, gate.heroes)) {
+    if (hero.goal.k !== 'tz') continue;
+    endErrand(hero);
+    if (hero.state === 'busy') hero.state = 'town';
+  }
+  gate.heroes.length = 0;
+}
+
 function closeDungeonGate(city: City): void {
   const zin = dungeonState(city);
   const { gate } = zin;
@@ -152,21 +164,18 @@ function closeDungeonGate(city: City): void {
   if (!dungeon) return;
   zin.keys[dungeon.key] = Math.min(DUNGEON_KEYS_MAX, (zin.keys[dungeon.key] ?? 0) + 1);
   refundPrize(city, gate.prize);
-  for (const hero of membersOf(city, gate.heroes)) {
-    if (hero.goal.k !== 'tz') continue;
-    endErrand(hero);
-    if (hero.state === 'busy') hero.state = 'town';
-  }
+  dismiss(city, gate);
   delete zin.gate;
   pushLog(city, line('tz.log.closed', { icon: dungeon.icon, name: called(dungeon) }), 'info');
   pushEvent({ t: 'tz', k: 'closed', d: gate.d });
 }
 
 function gateStep(city: City, gate: DungeonGate): void {
-  if (staysHome(city)) {
+  if (outRefusal(city)) {
     closeDungeonGate(city);
     return;
   }
+  if (gate.heroes.length > 0 && wantedBy(city)) dismiss(city, gate);
   const allThere = countVolunteers(gate);
   if (gate.heroes.length < DUNGEON_TEAM_MIN) {
     delete gate.ready;

@@ -10,7 +10,8 @@ import {
   teamPower,
 } from '../missions/missions';
 import { heroById } from '../step/stepcache';
-import { heroAvailable, staysHome } from './roster';
+import { heroAvailable } from './roster';
+import { wantedBy } from './wanted';
 
 /** Dungeon missions are for parties: which one a party would take, and its departure from the hearth. */
 
@@ -22,7 +23,7 @@ const isOpenDungeon = (city: City, mission: Mission): boolean =>
   !mission.out &&
   mission.heroes.length === 0 &&
   !missionHeld(city, mission) &&
-  !staysHome(city);
+  !wantedBy(city);
 
 function suits(city: City, mission: Mission, group: readonly Hero[]): boolean {
   if (group.length < missionKind(mission).min || group.length > missionMaxTeam(city, mission)) return false;
@@ -35,7 +36,7 @@ export function dungeonFor(city: City, party: Party): number | undefined {
   const group: Hero[] = [];
   for (const id of party.ids) {
     const hero = heroById.get(id);
-    if (hero && heroAvailable(hero)) group.push(hero);
+    if (hero && heroAvailable(hero) && !wantedBy(city, hero)) group.push(hero);
   }
   return city.missions.list.find((mission) => isOpenDungeon(city, mission) && suits(city, mission, group))?.id;
 }

@@ -6,7 +6,8 @@ import { firstName } from '../../core/tables/names';
 import type { City, Mission } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { RIVAL_LORDS } from '../defence/lords';
-import { heroAvailable, heroOf, staysHome } from '../heroes/roster';
+import { heroAvailable, heroOf } from '../heroes/roster';
+import { outRefusal } from '../heroes/wanted';
 import type { Refusal } from '../orders/order';
 import { withCity } from '../step/withcity';
 import {
@@ -35,8 +36,7 @@ function openMission(city: City, id: number): Mission | string {
 }
 
 /** The same, when a team can still set out for it. */
-const missionToSend = (city: City, id: number): Mission | string =>
-  staysHome(city) ? t('age.err.eve') : openMission(city, id);
+const missionToSend = (city: City, id: number): Mission | string => outRefusal(city) ?? openMission(city, id);
 
 const teamSizeText = (city: City, mission: Mission) =>
   t('mission.err.team', { min: missionKind(mission).min, max: missionMaxTeam(city, mission) });

@@ -169,6 +169,23 @@ it('lets volunteers wait a minute for more and for the end of a call to the wall
   }
 });
 
+it('whoever is needed at the altar signs up for nothing and is free again, unless his lord sends him himself', () => {
+  const mission = post('scout', 1, { pay: 1e6 });
+  const volunteers = (): number[] => {
+    for (const one of city.heroes) pickMission(city, one);
+    return mission.heroes;
+  };
+  city.worldBoss.timer = 200;
+  expect(volunteers()).toEqual([]);
+  city.worldBoss.timer = 1000;
+  expect(volunteers().length).toBeGreaterThan(0);
+  city.worldBoss.active = true;
+  stepMissions(city, 0.05);
+  expect([mission.heroes, city.heroes.filter(({ mis }) => mis !== undefined)]).toEqual([[], []]);
+  expect(run('misSend', mission.id, [hero(1).id])).not.toEqual(expect.any(String));
+  expect(mission.out).toBe(true);
+});
+
 it('lets the lord add to the pay three times, and returns it when nobody comes', () => {
   const mission = post('trouble', 300, { hold: 400 });
   city.treasury = 1000;

@@ -31,7 +31,8 @@ import { guardsActive } from '../defence/guardinfo';
 import { lordPower, RIVAL_LORDS } from '../defence/lords';
 import { auraFactor } from '../heroes/auras';
 import { isTankClass, partyMaxSize } from '../heroes/partyinfo';
-import { gatePoint, heroAvailable, heroOf, LAND_ROAD, LAND_ROAD_LENGTH, staysHome } from '../heroes/roster';
+import { gatePoint, heroAvailable, heroOf, LAND_ROAD, LAND_ROAD_LENGTH } from '../heroes/roster';
+import { wantedBy } from '../heroes/wanted';
 import { walkTo } from '../land/routing';
 import { pushEvent } from '../step/events';
 
@@ -391,7 +392,6 @@ function appeal(city: City, hero: Hero, mission: Mission, ownRate: number): numb
   const most = missionMaxTeam(city, mission);
   if (mission.out || mission.kind === 'dungeon' || mission.heroes.length >= most || missionHeld(city, mission))
     return 0;
-  if (staysHome(city)) return 0;
   const team = [hero];
   for (const id of mission.heroes) {
     const other = heroOf(city, id);
@@ -407,6 +407,7 @@ function appeal(city: City, hero: Hero, mission: Mission, ownRate: number): numb
 
 /** A free hero looks at the board; true when he has signed up and goes there at once. */
 export function pickMission(city: City, hero: Hero): boolean {
+  if (wantedBy(city, hero)) return false;
   const ownRate = heroRewardRef(city, hero.level);
   let best: Mission | undefined;
   let most = 0;

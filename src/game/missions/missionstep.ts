@@ -1,6 +1,6 @@
 import type { City, Mission } from '../../core/types/city';
-import { musterOn } from '../defence/muster';
-import { heroOf, staysHome } from '../heroes/roster';
+import { heroOf } from '../heroes/roster';
+import { wantedBy } from '../heroes/wanted';
 import { squareSpot, walkTo } from '../land/routing';
 import { missionsOpen } from '../town/opened';
 import { resolveMission } from './missionend';
@@ -44,20 +44,22 @@ function callVolunteers(city: City, mission: Mission): void {
 }
 
 function gather(city: City, mission: Mission, index: number): void {
-  if (staysHome(city)) {
+  const { heroes } = mission;
+  const call = heroes.length > 0 ? wantedBy(city) : undefined;
+  // Called to the wall, they stay in the city, and go afterwards; for all else they are free again.
+  if (call && call !== 'wall') {
     releaseTeam(city, mission);
-    mission.heroes.length = 0;
+    heroes.length = 0;
   }
-  if (mission.heroes.length > 0) keepVolunteers(city, mission);
+  if (heroes.length > 0) keepVolunteers(city, mission);
   const late = city.time >= mission.expire;
   const due = missionDue(city, mission);
-  // Called to the wall, they stay in the city, and go afterwards.
-  if (due && !musterOn(city)) {
+  if (due && !call) {
     if (mission.ready === undefined) {
       mission.ready = city.time;
       callVolunteers(city, mission);
     }
-    const full = mission.heroes.length >= missionMaxTeam(city, mission);
+    const full = heroes.length >= missionMaxTeam(city, mission);
     if (full || late || city.time >= mission.ready + GATHER_TIME) departMission(city, mission);
     return;
   }

@@ -398,6 +398,17 @@ export function setHillBonus(city: City, share: number): string | null {
   return null;
 }
 
+/**
+ * When the next Black Raid Night comes for the city, 0 if none does, and whom its lord has named for a battle: by id, with the hour at
+ * which he is needed.
+ */
+export function callHeroes(city: City, night: number, due: Readonly<Record<string, number>>): string | null {
+  const error = notInRealm(city);
+  if (error) return error;
+  Object.assign(pvpOf(city), { night, due });
+  return null;
+}
+
 /** Gives the hero's new tier. */
 export function addGladiatorTier(city: City, id: number): number | string {
   const error = notInRealm(city);

@@ -14,8 +14,8 @@ import type { City, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { inheritAncientSkill } from '../heroes/ancient';
 import { isTankClass } from '../heroes/partyinfo';
-import { staysHome } from '../heroes/roster';
 import { byPower, raiseTitan, titanHeir } from '../heroes/titan';
+import { outRefusal } from '../heroes/wanted';
 import { pushEvent } from '../step/events';
 import { bookIncome } from '../town/purse';
 import { prizeMul } from './blows';
@@ -198,7 +198,8 @@ export function abyssSend(
 ): [number, number] | string {
   if (!(id > 0) || !(floor >= 1 && floor <= ABYSS_FLOORS)) return t('net.cmd.bad');
   if (root.aby?.some((trip) => trip.id === id)) return t('aby.err.dup');
-  if (staysHome(root)) return t('age.err.eve');
+  const refusal = outRefusal(root);
+  if (refusal) return refusal;
   const crew = abyssCrew(root, partyId);
   const party = root.parties?.find((other) => other.id === partyId);
   if (typeof crew === 'string' || !party) return t(`aby.err.${crew}`, { n: ABYSS_CREW });

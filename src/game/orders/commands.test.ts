@@ -156,6 +156,7 @@ const PLACES = `
   _glad: hero
   _heal: until
   _hills: share
+  _due: night, due
   _title: title, until
   _keep: great, sister, bonus
   _keepDue:

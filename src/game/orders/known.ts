@@ -28,6 +28,7 @@ export function knownTo(root: City): Known {
   return {
     ...known,
     _hills: [pvp?.hill ?? 0],
+    _due: [pvp?.night ?? 0, pvp?.due ?? {}],
     _keep: [great, sister, pvp?.keep?.b ?? 0],
     // The same title may be given again while it lasts; a city that heard of it from an older server can't tell until when.
     _title: throne && throne.end > realm.time ? [throne.id, ...(throne.until ? [throne.until] : [])] : [''],

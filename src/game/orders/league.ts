@@ -1,8 +1,10 @@
+import { isRecord } from '../../core/outside';
 import { callDiggers, cancelDigNotice, diggersBack, postDigNotice } from '../keep/dig';
 import { keepAncientSkill, keepDue, keepHurt, keepSeal, keepStay, STAYS, setKeepShares } from '../keep/keeps';
 import {
   addGladiatorTier,
   applyPvpResult,
+  callHeroes,
   grantThroneTitle,
   HILLS_BONUS_MAX,
   healWounds,
@@ -24,6 +26,12 @@ const minutes = (value: unknown): number => within(1, 600)(argInt(value) || 1);
 /** Wounds that end before this time are healed; -1 heals all. */
 const until = (value: unknown): number => (argNum(value) < 0 ? -1 : argPos(value));
 
+/** When each of them is needed, by his id, in server ms. */
+function hours(value: unknown): Record<string, number> {
+  const all = isRecord(value) ? Object.entries(value).slice(0, 64) : [];
+  return Object.fromEntries(all.map(([hero, at]) => [hero, argPos(at)]));
+}
+
 /** The New Realm's battles between lords: arena, fields, hills, throne, and the Sky Keeps with their mine. */
 export const leagueOrders = {
   pvpTeam: free({ heroes: ids(10) }, ({ s }, { heroes }) => setPvpTeam(s, heroes)),
@@ -42,6 +50,8 @@ export const leagueOrders = {
   _glad: asked({ hero: argInt }, ({ s }, { hero }) => addGladiatorTier(s, hero), count),
   _heal: order({ until }, (ctx, args) => bothCities(ctx, (city) => healWounds(city, args.until))),
   _hills: order({ share: argPos }, ({ s }, { share }) => setHillBonus(s, Math.min(HILLS_BONUS_MAX, share))),
+  /** When its heroes are needed in the New Realm. */
+  _due: order({ night: argPos, due: hours }, ({ s }, { night, due }) => callHeroes(s, night, due)),
   /** An empty title takes back the one that the city has. */
   _title: order({ title: unread<string>, until: argPos }, ({ s }, args) => grantThroneTitle(s, args.title, args.until)),
 

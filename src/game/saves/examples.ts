@@ -169,7 +169,7 @@ export const CITY_MORE = {
   log: [{ t: 0, msg: '', kind: '', k: '' }],
   legends: [{ name: '', cls: '', level: 0 }],
   ...{ active: 0, ageFrom: COUNTS, ageHist: [COUNTS], ocak: COUNTS, fab: COUNTS, pace: PACE, xbd: { day: '', s: 0 } },
-  pvp: { team: [0], tac: '', hill: 0, keep: { t: [0], b: 0, d: [0] } },
+  pvp: { team: [0], tac: '', hill: 0, keep: { t: [0], b: 0, d: [0] }, night: 0, due: COUNTS },
   visitor: { end: 0, zone: 0, x: 0, z: 0, cd: 0, kills: 0, tgt: 0 },
   rnight: { wk: '', w: 0, f: 0, t: 0 },
   zr: { '*': { m: 0, cap: 0, ids: [0] } },

@@ -48,7 +48,17 @@ import { enginesHtml, joinFault, moveTip, raidsOut, supportsOut } from '../../wi
 import { askEstimate } from './estimate';
 import { nestSquadNote } from './nests';
 import { joinButton, rallyOn } from './parties';
-import { doomOf, endOf, guardText, inTime, missedAttack, missedNight, planOf, promisedBattle } from './plan';
+import {
+  doomOf,
+  endOf,
+  guardText,
+  inTime,
+  missedAttack,
+  missedGiant,
+  missedNight,
+  planOf,
+  promisedBattle,
+} from './plan';
 import type { Point } from './points';
 import type { WorldMapWindow } from './window';
 
@@ -472,6 +482,7 @@ function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeT
       missed || (isAttack(draft) ? guardText(draft, city) : ''),
       promisedBattle(map, draft, city),
       missedNight(map, draft, known.home),
+      missedGiant(draft, city, known.home),
       shield,
       strongerElsewhere(map, draft, known),
       ...(known.notes ?? []),

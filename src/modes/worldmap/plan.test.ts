@@ -11,13 +11,23 @@ import type { City } from '../../core/types/city';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { themeSlot } from '../../game/online/race';
 import { partyReturns } from '../../game/online/war';
-import type { FieldEntry } from '../../net/records/pvp';
 import type { WarState } from '../../net/records/war';
 import type { CaravanEntry, RaidEstimate } from '../../net/records/world';
 import { planColour, planHtml } from '../../windows/kit/plancard';
 import { outlookWords } from '../../windows/war/war';
 import type { MarchCompose } from './compose';
-import { doomOf, endOf, guardText, inTime, missedAttack, missedNight, planOf, promisedBattle, toCaravan } from './plan';
+import {
+  doomOf,
+  endOf,
+  guardText,
+  inTime,
+  missedAttack,
+  missedGiant,
+  missedNight,
+  planOf,
+  promisedBattle,
+  toCaravan,
+} from './plan';
 import type { WorldMapWindow } from './window';
 
 const STEPPE = { id: 1, x: 740, y: 340 };
@@ -99,36 +109,36 @@ test.each([
   expect(missedAttack(map, draft, 0).includes('saves this caravan')).toBe(saved);
 });
 
-test.each<[string, named: boolean, Partial<FieldEntry>, w?: 0 | 1]>([
-  ['it begins soon', true, {}],
-  ['none of them has signed up', false, { my: [9] }],
-  ['it is far away', false, { at: 700 * MINUTE_MS }],
-  ['they live in the old city', false, {}, 0],
-])('a battle that waits for heroes is named before they are sent out: %s', (_, named, more, w = 1) => {
-  const field = { state: 'open', at: 30 * MINUTE_MS, my: [4, 8], ...more };
-  const map = { now: () => 0, opts: { pvp: { fields: () => [field] } } } as unknown as WorldMapWindow;
-  const draft = { w, ids: new Set([4, 5]) } as MarchCompose;
-  const city = { heroes: [4, 5, 8].map((id) => ({ id, name: `Hero${id} Oak` })) } as unknown as City;
-  expect(promisedBattle(map, draft, city)).toMatch(named ? /1 of them \(Hero4\) has .* 30.m/ : /^$/);
+test.each<[string, says: RegExp, due: Record<number, number>, w?: 0 | 1]>([
+  ['it begins soon', /Hero4 is to fight for your alliance in 30.min/, { 4: 30, 8: 30 }],
+  ['there are several', /Hero5, Hero4 are to fight for your alliance in 5.min, 30.min/, { 4: 30, 5: 5 }],
+  ['none of them has been named', /^$/, { 8: 30 }],
+  ['it is far away', /^$/, { 4: 700 }],
+  ['they live in the old city', /^$/, { 4: 30 }, 0],
+])('a battle that waits for heroes is named before they are sent out: %s', (_, says, minutes, w = 1) => {
+  const map = { now: () => 0 } as unknown as WorldMapWindow;
+  const draft = { w, ids: new Set([4, 5]) } as unknown as MarchCompose;
+  const due = Object.fromEntries(Object.entries(minutes).map(([id, n]) => [id, n * MINUTE_MS]));
+  const heroes = [4, 5, 8].map((id) => ({ id, name: `Hero${id} Oak` }));
+  expect(promisedBattle(map, draft, { heroes, pvp: { due } } as unknown as City)).toMatch(says);
 });
 
-test('heroes who are to fight in several battles are all named before they are sent out', () => {
-  const fields = [
-    { state: 'open', at: 30 * MINUTE_MS, my: [4, 5] },
-    { state: 'open', at: 5 * MINUTE_MS, my: [4, 8] },
-  ];
-  const map = { now: () => 0, opts: { pvp: { fields: () => fields } } } as unknown as WorldMapWindow;
-  const draft = { w: 1, ids: new Set([4, 5, 8]) } as unknown as MarchCompose;
-  const city = { heroes: [4, 5, 8].map((id) => ({ id, name: `Hero${id} Oak` })) } as unknown as City;
-  expect(promisedBattle(map, draft, city)).toMatch(
-    /3 of them \(Hero4, Hero8, Hero5\) have .* battles in 5.min, 30.min:/,
-  );
+test.each([
+  ['he is there', true, 400, /is at the altar: 2 heroes will be missing/],
+  ['he comes while they are away', false, 480, /comes to the altar in 8.min: 2 heroes/],
+  ['he comes when they are home', false, 700, /^$/],
+])('a march tells who will be missed when the world boss comes: %s', (_, active, timer, says) => {
+  const city = newCity(1);
+  city.heroes = Array.from({ length: 6 }, () => newHero(city, 20));
+  Object.assign(city.plots[0] ?? {}, { level: 2 });
+  Object.assign(city.worldBoss, { active, timer });
+  expect(missedGiant({ w: 0, ids: new Set([1, 2]) } as unknown as MarchCompose, city, 10 * MINUTE_MS)).toMatch(says);
 });
 
 test.each<[string, named: boolean, left: number, Partial<MarchCompose>?]>([
   ['a hunt from which they are back in time', false, 30, { boss: HUNT_BOSS_FROM }],
   ['a hunt that ends too late', true, 3, { boss: HUNT_BOSS_FROM }],
-  ['a nest that may hurt them for an hour', true, 50, { nest: 1 }],
+  ['a nest that only hurts them', false, 50, { nest: 1 }],
   ['a raid in which some may fall', true, 300],
   ['a raid days before it', false, 3000],
   ['heroes of the old city', false, 30, { w: 0 }],

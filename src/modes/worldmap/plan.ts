@@ -15,6 +15,7 @@ import type { Hero } from '../../core/types/hero';
 import { fieldPower } from '../../game/battles/resolve';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { leftBehind } from '../../game/defence/raiddefence';
+import { wantedBy } from '../../game/heroes/wanted';
 import { HELP_TIME_FACTOR, SCOUT_TIME_FACTOR } from '../../game/online/assist';
 import {
   asFoe,
@@ -43,8 +44,8 @@ import {
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, RaidEstimate } from '../../net/records/world';
 import { keyFight } from '../../windows/advice/prey';
-import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
+import { missedText } from '../../windows/kit/missed';
 import { hopeless, minutes, type Plan } from '../../windows/kit/plancard';
 import { attackersOf } from '../../windows/selection/siegecard';
 import { isDear, joinEnds, lootWords } from '../../windows/war/war';
@@ -405,20 +406,15 @@ export function guardText({ w, ids }: MarchCompose, city: City) {
   return n ? t('plan.stay', { n }) : `<b class="bad">${t('plan.bare')}</b>`;
 }
 
-/** The battles for which some of these heroes have signed up: who has fallen until then, or isn't home, can't fight there. */
-export function promisedBattle(map: WorldMapWindow, { w, ids }: MarchCompose, { heroes }: City) {
-  const now = map.now();
-  const mine = (map.opts.pvp?.fields() ?? []).flatMap((field) => {
-    const given = heroes.filter(({ id }) => ids.has(id) && field.my.includes(id));
-    const soon = w === 1 && field.state === 'open' && field.at < now + DEAD_LOCK_MS;
-    return soon && given.length ? { at: field.at, given } : [];
-  });
-  if (!mine.length) return '';
-  mine.sort((a, b) => a.at - b.at);
-  const given = [...new Set(mine.flatMap((battle) => battle.given))];
-  const names = esc(given.map(firstName).join(', '));
-  const time = mine.map(({ at }) => durationText(at - now)).join(', ');
-  return t('plan.promised', { n: given.length, names, m: mine.length, time });
+/** Those of them who are to fight for the alliance: who has fallen until then, or isn't home, can't. */
+export const promisedBattle = (map: WorldMapWindow, { w, ids }: MarchCompose, city: City): string =>
+  w === 1 ? missedText(city, [...ids], map.now(), DEAD_LOCK_MS) : '';
+
+/** The world boss is at the altar, or comes before these heroes, who are home after `home`. */
+export function missedGiant({ w, ids }: MarchCompose, city: City, home = 0): string {
+  if (w === 1 || !ids.size || wantedBy(city, undefined, home / 1000) !== 'altar') return '';
+  const { active, timer } = city.worldBoss;
+  return t(active ? 'plan.altarOn' : 'plan.altar', { n: ids.size, time: durationText(1000 * timer) });
 }
 
 /** The Black Raid Night comes for the New Realm before these heroes, who are home after `home`, can stand there again. */
@@ -428,7 +424,8 @@ export function missedNight(map: WorldMapWindow, draft: MarchCompose, home = 0) 
   if (!start || w === 0 || !ids.size) return '';
   const left = start - map.now();
   if (left <= 0) return t('plan.nightOn', { n: ids.size });
-  const rest = isHuntBoss(boss) ? 0 : nest === undefined ? DEAD_LOCK_MS : HURT_MS;
+  // Who is only wounded defends his own city.
+  const rest = isHuntBoss(boss) || nest !== undefined ? 0 : DEAD_LOCK_MS;
   return left < home + rest ? t('plan.night', { time: durationText(left) }) : '';
 }
 

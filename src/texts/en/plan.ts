@@ -85,7 +85,13 @@ export const plan = {
   'plan.convoy': 'If your city is plundered then, the shield after that saves this caravan, too.',
   'plan.spared': '{foe} strikes your city in the Old Realm in {time}: heroes of the New Realm don’t fight there.',
   'plan.promised':
-    '⚠️ {n} of them ({names}) {n#has#have} signed up for the {m#battle#battles} in {time}: whoever has fallen by then, or isn’t home, misses it.',
+    '⚠️ {names} {n#is#are} to fight for your alliance in {time}: whoever has fallen by then, or isn’t home, won’t be there.',
+  'plan.altar': '⚠️ The world boss comes to the altar in {time}: {n} {n#hero#heroes} will be missing.',
+  'plan.altarOn': '⚠️ The world boss is at the altar: {n} {n#hero#heroes} will be missing.',
+  'plan.call.wall': 'They are called to the wall: nobody sets out by himself before that is over.',
+  'plan.call.altar': 'All are needed at the altar: nobody sets out by himself before the world boss is gone.',
+  'plan.call.night': 'It is Black Raid Night, and all are needed: nobody sets out by himself.',
+  'plan.leave': 'Whoever is wounded doesn’t hunt: best fought just before you leave.',
   'plan.night':
     '⚠️ Black Raid Night in {time}: whoever has fallen by then, or isn’t home, can’t defend the New Realm.',
   'plan.nightOn': '⚠️ It is Black Raid Night: {n} {n#hero#heroes} will be missing in the New Realm.',

@@ -111,6 +111,8 @@ export const pvp = {
   'pvp.sys.hillLost': '🚩 We lost {hill}.',
   'pvp.sys.hillHeld': '🛡️ {hill} was defended!',
   'pvp.sys.hillKept': '🛡️ {hill} was defended: it is ours for another week, unless others win a new battle for it.',
+  'pvp.sys.hillEve':
+    '🚩 Hill Day is in {h} hours: no hill is protected then, and guards fight at half strength. In the next {n} hours officers can declare war for it.',
   'pvp.sys.hillFree': '🚩 {hill} is free again: its week is up.',
   'pvp.sys.void': '🏳️ No field battle: not enough heroes signed up (at least {n}).',
   'pvp.sys.shun': '🏳️ No field battle: fewer than {n} of our heroes came. We can declare war again in {h} hours.',
@@ -168,7 +170,6 @@ export const pvp = {
   'pvp.a.foesNone': 'No opponents right now. Word of your team must have spread.',
   'pvp.a.foeSub': '{rating} rating · {n} {n#hero#heroes}',
   'pvp.a.fight': 'Attack',
-  'pvp.a.promised': '{names} {n#is#are} to fight for your alliance in {time}. Whoever falls here won’t be there.',
   'pvp.a.doubt': 'Your {n} {n#hero has#heroes have} ⚔️ {own}, theirs ⚔️ {foe}.',
   'pvp.a.fighting': 'Your team is in the ring…',
   'pvp.a.tickets': '{n}/{max} {max#ticket#tickets}',
@@ -445,5 +446,6 @@ export const pvp = {
   'pvp.hd.next': '🚩 Hill Day: in {time}',
   'pvp.hd.now': '🚩 NOW: {time} left',
   'pvp.hd.desc': 'Every {day} {from}–{to} all hills lose their protection and their guards fight at half strength. To time a war for it, choose "Hill Day {from}" as the preparation.',
+  'pvp.hd.late': 'A war whose preparation ends between {from} and {to} is fought on Hill Day, too.',
   'pvp.hd.opt': 'Hill Day {from}',
 } as const satisfies Readonly<Record<string, string>>;

@@ -9,6 +9,7 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.toast.fell': '💥 Wave {k}/{n} broke into the city!',
   'rnight.chip': 'Wave {k}/{n}',
   'rnight.chipTitle': 'Black Raid Night is on: tap for the alliance’s live table',
+  'rnight.note': '🌑 Black Raid Night in {left}: keep your heroes at home',
   'rnight.sys.soon': '🌑 Black Raid Night starts in {min} {min#minute#minutes} — station your reinforcements!',
   'rnight.sys.off':
     '🌑 Black Raid Night passes us by: it takes at least {n} members, and one of them needs a city in the New Realm.',

@@ -85,7 +85,13 @@ export const plan = {
   'plan.convoy': 'O zaman şehrin yağmalanırsa, ardından gelen kalkan bu kervanı da korur.',
   'plan.spared': '{foe} {time} sonra Eski Diyar’daki şehrine saldırıyor: Yeni Diyar’ın kahramanları orada savaşmaz.',
   'plan.promised':
-    '⚠️ {n} kahraman ({names}) {time} sonraki {m#savaşa#savaşlara} kayıtlı: o zamana dek ölen ya da eve dönmeyen katılamaz.',
+    '⚠️ {time} sonra ittifakın için savaşacaklar: {names}. O zamana dek ölen, yaralanan ya da eve dönmeyen orada olmaz.',
+  'plan.altar': '⚠️ Dünya bossunun sunağa gelmesine {time} var: {n} kahraman eksik kalacak.',
+  'plan.altarOn': '⚠️ Dünya bossu sunakta: {n} kahraman eksik kalacak.',
+  'plan.call.wall': 'Sura çağrıldılar: Bu bitmeden kimse kendiliğinden yola çıkmaz.',
+  'plan.call.altar': 'Herkese sunakta ihtiyaç var: Dünya bossu gitmeden kimse kendiliğinden yola çıkmaz.',
+  'plan.call.night': 'Kara Akın Gecesi, herkese ihtiyaç var: Kimse kendiliğinden yola çıkmaz.',
+  'plan.leave': 'Yaralı kahramanlar avlanmaz: En iyisi, tam oyundan çıkmadan önce savaşmak.',
   'plan.night':
     '⚠️ Kara Akın Gecesi’ne {time} kaldı: o zamana dek ölen ya da eve dönmeyen, Yeni Diyar’ı savunamaz.',
   'plan.nightOn': '⚠️ Kara Akın Gecesi sürüyor: Yeni Diyar’da {n} kahraman eksik kalacak.',

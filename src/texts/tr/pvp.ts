@@ -111,6 +111,8 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.sys.hillLost': '🚩 {hill} elimizden çıktı.',
   'pvp.sys.hillHeld': '🛡️ {hill} savunuldu!',
   'pvp.sys.hillKept': '🛡️ {hill} savunuldu: yeni bir savaşta alınmazsa bir hafta daha bizim.',
+  'pvp.sys.hillEve':
+    '🚩 Tepe Günü’ne {h} saat kaldı: O gün hiçbir tepe korunmaz, muhafızlar yarı güçle savaşır. Subaylar önümüzdeki {n} saat içinde bunun için savaş ilan edebilir.',
   'pvp.sys.hillFree': '🚩 {hill} bir haftalık tutuşun sonunda serbest kaldı.',
   'pvp.sys.void': '🏳️ Meydan savaşı yapılmadı: yeterli kahraman kaydedilmedi (en az {n}).',
   'pvp.sys.shun': '🏳️ Meydan savaşı yapılmadı: {n} kahramanımız bile gelmedi. {h} saat sonra yeniden savaş ilan edebiliriz.',
@@ -168,7 +170,6 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.a.foesNone': 'Şu an rakip yok. Takımının namı yürümüş olmalı.',
   'pvp.a.foeSub': '{rating} puan · {n} kahraman',
   'pvp.a.fight': 'Saldır',
-  'pvp.a.promised': '{time} sonra ittifakın için savaşacaklar: {names}. Burada düşen orada olmaz.',
   'pvp.a.doubt': '{n} kahramanında ⚔️ {own}, onlarda ⚔️ {foe} güç var.',
   'pvp.a.fighting': 'Takımın şu an arenada…',
   'pvp.a.tickets': '{n}/{max} bilet',
@@ -445,5 +446,6 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.hd.next': '🚩 Tepe Günü: {time} sonra',
   'pvp.hd.now': '🚩 ŞİMDİ: {time} kaldı',
   'pvp.hd.desc': '{day} günleri {from}–{to} arasında bütün tepelerin koruması kalkar, muhafızları yarı güçle savaşır. Savaşını buna denk getirmek için hazırlık olarak “Tepe Günü {from}” seç.',
+  'pvp.hd.late': 'Hazırlığı {from} ile {to} arasında biten bir savaş da Tepe Günü’nde yapılır.',
   'pvp.hd.opt': 'Tepe Günü {from}',
 };

@@ -9,6 +9,7 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.toast.fell': '💥 {k}/{n}. dalga şehre girdi!',
   'rnight.chip': 'Dalga {k}/{n}',
   'rnight.chipTitle': 'Kara Akın Gecesi sürüyor: ittifakın canlı tablosu için dokun',
+  'rnight.note': '🌑 Kara Akın Gecesi’ne {left} kaldı: kahramanlarını evde tut',
   'rnight.sys.soon': '🌑 Kara Akın Gecesi {min} dakikaya başlıyor — takviyeleri yerleştir!',
   'rnight.sys.off': '🌑 Kara Akın Gecesi bize uğramıyor: en az {n} üye gerekir, birinin de Yeni Diyar’da şehri olmalı.',
   'rnight.sys.start': '🌑 Kara Akın Gecesi başladı: {n} üyenin Yeni Diyar şehrine {waves} dalga geliyor, {gap} dakikada bir. Zayıf olana takviye yolla!',

@@ -43,6 +43,7 @@ import type { HearthUpgrade } from '../../game/heroes/partycmd';
 import { hearthUpgrade } from '../../game/heroes/partyinfo';
 import { heroAvailable } from '../../game/heroes/roster';
 import { lastScout } from '../../game/heroes/scouts';
+import { wantedBy } from '../../game/heroes/wanted';
 import { nextToCross } from '../../game/heroes/warp';
 import { goodHex, improvementCost, landFree } from '../../game/land/improvements';
 import { freeFor, missionKind, missionMaxTeam, missionTime, teamChance } from '../../game/missions/missions';
@@ -154,13 +155,14 @@ export function bestMission(city: City, within = Number.POSITIVE_INFINITY): Miss
   if (!missionsOpen(city)) return undefined;
   const awaited = Number.isFinite(within);
   // The city lives on those who stay.
-  if (!awaited && 2 * city.heroes.filter(heroAvailable).length < city.heroes.length) return undefined;
+  if (!awaited && (wantedBy(city) || 2 * city.heroes.filter(heroAvailable).length < city.heroes.length))
+    return undefined;
   // A small band needs everybody while it fights a boss; a handful has no chance against him anyway.
   const fights = city.monsters.some(
     ({ id, boss, hp, maxHp, zone }) =>
       boss && zone >= 0 && hp > 0 && (hp < maxHp || city.heroes.some(({ target }) => target === id)),
   );
-  if (fights && city.heroes.length >= BAND && city.heroes.length < SETTLERS) return undefined;
+  if (!awaited && fights && city.heroes.length >= BAND && city.heroes.length < SETTLERS) return undefined;
   let [best, most]: [Mission | undefined, number] = [undefined, FAIR_CHANCE];
   for (const mission of city.missions.list) {
     // A dungeon takes a party.
@@ -248,7 +250,7 @@ export function greaterWall(city: City): Step | null {
 }
 
 function openGate(city: City): Step | null {
-  const d = isRealm(city) ? readyGate(city) : -1;
+  const d = isRealm(city) && !wantedBy(city) ? readyGate(city) : -1;
   const dungeon = DUNGEONS[d];
   const free = dungeonFolk(city, d) - dungeonBusy(city, d).length;
   return dungeon && free >= DUNGEON_TEAM_MIN

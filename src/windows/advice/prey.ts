@@ -7,6 +7,7 @@ import { TOP_HALL } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
+import { wantedBy } from '../../game/heroes/wanted';
 import { asFoe, blowMinutes, bossGold, CLOSE, fallMinutes, healedBy, usualBlow } from '../../game/online/blows';
 import { lordsLoot, marchers, marchSeconds, SQUADS_MAX, squadSize } from '../../game/online/war';
 import { hallBossNeed } from '../../game/town/build';
@@ -102,8 +103,8 @@ export function keyFight(city: City): Monster | undefined {
 
 export function prey(city: City): Step | null {
   if (lairs.length === 0 || isRealm(city) || keyFight(city)) return null;
-  // One squad is on the road already, or they would be missed at the altar.
-  if (city.heroes.some(({ raid }) => raid !== undefined) || city.worldBoss.active || shopping(city)) return null;
+  // One squad is on the road already, or they would be missed here.
+  if (city.heroes.some(({ raid }) => raid !== undefined) || wantedBy(city) || shopping(city)) return null;
   const known = tried?.city === city && tried.from === lairs && Math.abs(city.time - tried.at) < TRIED_FOR;
   if (!known) tried = { city, at: city.time, from: lairs, best: bestHunt(city) };
   const { best } = tried ?? {};

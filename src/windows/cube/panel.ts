@@ -47,6 +47,7 @@ import { cubeClock } from '../../net/cubeclock';
 import { type Actions, commands } from '../action';
 import { closeModal } from '../dialogs/frame';
 import { cxLine, cxRankLine, good, shareText, statChip, statChips } from '../kit/kit';
+import { calledText } from '../kit/missed';
 import { button, desc, muted, sideHead, wide } from '../selection/parts';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
@@ -114,7 +115,7 @@ function quotaHtml(gate: Gate): string {
     `<div class="acts keep">${buttons.join('')}</div>`,
     leavingHtml(gate, less),
     note(t('kup.q.note', { pct: shareText(CUBE_QUOTA_SHARE) })),
-    nobody ? wide(t('kup.q.none', { lv: CUBE_MIN_LEVEL, hp: shareText(CUBE_MIN_HP) }), 'bad') : '',
+    nobody ? wide(calledText(s) || t('kup.q.none', { lv: CUBE_MIN_LEVEL, hp: shareText(CUBE_MIN_HP) }), 'bad') : '',
   );
 }
 

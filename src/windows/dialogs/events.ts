@@ -8,7 +8,7 @@ import { moonUp } from '../../core/tables/moon';
 import { LICH_BOSS } from '../../core/tables/worldboss';
 import { fmtClock, fmtLeft, fmtWhen } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { CALL_HALL, CALL_HEROES, lichEligible, nextLichWindow } from '../../game/defence/lich';
+import { CALL_HALL, CALL_HEROES, LICH_HEROES, lichComes, nextLichWindow } from '../../game/defence/lich';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { TURTLE_HALL, turtleScheduled } from '../../game/hunt/turtle';
 import { serverClock } from '../../net/serverclock';
@@ -54,7 +54,7 @@ function lichState({ worldBoss: { lich } }: City, week: string): 0 | 1 | 2 | 3 |
 }
 
 /** It goes on although heroes have left since it came. */
-const lichOpen = (home: City): boolean => home.worldBoss.lich?.st === 1 || lichEligible(home);
+const lichOpen = (home: City): boolean => home.worldBoss.lich?.st === 1 || lichComes(home);
 
 function lichHot(home: City, now: number): boolean {
   const { from, key } = nextLichWindow(now);
@@ -130,7 +130,7 @@ function lichEntry(ui: Ui, now: number): EventEntry {
   const [status, live] = eligible
     ? lichStatus(home, now, when)
     : [
-        teaser('rira.ev.lich', splitEmoji(t('daily.ev.lichLocked', { hall: CALL_HALL, heroes: CALL_HEROES }))[1]),
+        teaser('rira.ev.lich', splitEmoji(t('daily.ev.lichLocked', { hall: CALL_HALL, heroes: LICH_HEROES }))[1]),
         false,
       ];
   const entry: EventEntry = {

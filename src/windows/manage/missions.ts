@@ -1,8 +1,10 @@
 import { heroPicture } from '../../art/pictures/lord';
 import { askPictures } from '../../art/pictures/pictures';
 import { esc } from '../../core/esc';
+import { rootOf } from '../../core/formulas/formulas';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { percent } from '../../core/math';
+import { MINUTE_S } from '../../core/spans';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { DUNGEON_TANK_MUL } from '../../core/tables/tuning';
@@ -28,6 +30,7 @@ import {
   teamChance,
 } from '../../game/missions/missions';
 import { GATHER_TIME } from '../../game/missions/missionstep';
+import { redoWaits } from '../../game/step/awaygold';
 import { fmtDuration } from '../../game/town/build';
 import { BOARD_HALL, missionsOpen } from '../../game/town/opened';
 import { bestMission } from '../advice/deeds';
@@ -45,11 +48,18 @@ import {
   type Tone,
   textButton,
 } from '../kit/kit';
+import { calledText } from '../kit/missed';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
 import { closedPage } from './advice';
 
 /** The Mission Board: what it offers, who goes, and how the last ones ended. */
+
+/** Why nobody signs up just now. */
+function callHtml(city: City): string {
+  const call = calledText(city);
+  return call && `<p class="warn">${call}</p>`;
+}
 
 const seconds = (s: number): string => fmtClock(Math.max(0, s));
 
@@ -119,7 +129,10 @@ const ALIKE = 0.1;
 
 /** The one to send a team to, by the chance that its button shows. */
 function worthiest(city: City): Mission | undefined {
-  if (!bestMission(city)) return undefined;
+  const root = rootOf(city);
+  // A team that brings the night's gold once more goes at any hour.
+  const redo = redoWaits(root);
+  if (!bestMission(city, redo && redo.until - root.time - MINUTE_S)) return undefined;
   const open = city.missions.list
     .filter(({ out, kind }) => !out && kind !== 'dungeon')
     .map((mission) => ({ mission, chance: autoChance({ s: city }, mission.id) }));
@@ -282,7 +295,7 @@ function missionsHtml(ui: Ui): string {
   const cards = viewsOf(ui)
     .map((view) => classicCard(s, view))
     .join('');
-  return `<div class="howbox">${howTo().join('<br>')}</div><h3>${t('mission.ui.board')}</h3>${cards || `<p class="muted">${t('mission.ui.empty')}</p>`}${next && `<p class="muted">${t('mission.ui.next', { time: next })}</p>`}${recent}${stats}${last.map((report) => classicReport(s, report)).join('')}`;
+  return `<div class="howbox">${howTo().join('<br>')}</div><h3>${t('mission.ui.board')}</h3>${callHtml(s)}${cards || `<p class="muted">${t('mission.ui.empty')}</p>`}${next && `<p class="muted">${t('mission.ui.next', { time: next })}</p>`}${recent}${stats}${last.map((report) => classicReport(s, report)).join('')}`;
 }
 
 // Card layout
@@ -344,7 +357,7 @@ function missionsK(ui: Ui): string {
     .join('');
   const reports = last.map((report) => reportRow(s, report)).join('');
   const recent = reports && `${cxHead(t('mission.ui.recent'))}<div class="cxrps cxlns">${reports}</div>`;
-  return `<div class="cxg">${board}${stats}</div>${cxDesc(howTo().join('<br>'))}${cards ? `<div class="cxmg">${cards}</div>` : `<p class="muted">${t('mission.ui.empty')}</p>`}${recent}`;
+  return `<div class="cxg">${board}${stats}</div>${cxDesc(howTo().join('<br>'))}${callHtml(s)}${cards ? `<div class="cxmg">${cards}</div>` : `<p class="muted">${t('mission.ui.empty')}</p>`}${recent}`;
 }
 
 export function renderMissions(ui: Ui): void {

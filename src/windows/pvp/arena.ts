@@ -23,6 +23,7 @@ import { fmtDuration } from '../../game/town/build';
 import type { ArenaFight, ArenaFoe, PvpState } from '../../net/records/pvp';
 import { cxChip, cxDesc, cxHead, cxLine, cxLines, cxStat, firstName, levelLabel, splitEmoji } from '../kit/kit';
 import { leagueLabel, leagueOf } from '../kit/labels';
+import { missedText } from '../kit/missed';
 import type { PvpPanel } from './panel';
 import { bannerFlag, heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } from './pieces';
 
@@ -169,27 +170,24 @@ function strengthTone(power: number, own: number): string {
 }
 
 /** Against this one a ticket is probably lost. */
-export function isTooStrong({ host, realm }: PvpPanel, foe: number): boolean {
+function isTooStrong({ host, realm }: PvpPanel, foe: number): boolean {
   const power = host.info()?.foes.find(({ id }) => id === foe)?.power ?? 0;
   return realm !== null && strengthTone(power, teamOf(realm).power) === 'bad';
 }
 
-/** Of the team those who are to fight for the alliance before wounds from here would have healed; and when the first battle is. */
-export function promised({ host, realm }: PvpPanel): { readonly names: readonly string[]; readonly at: number } {
-  const team = realm ? teamOf(realm).heroes : [];
-  const near = host.info()?.fields.filter(({ state, at, my }) => {
-    return state === 'open' && at - host.now() < ARENA_WOUND_MS && team.some(({ id }) => my.includes(id));
-  });
-  const given = team.filter(({ id }) => near?.some(({ my }) => my.includes(id)));
-  return { names: given.map(firstName), at: Math.min(...(near ?? []).map(({ at }) => at)) };
-}
+/** Who of the team will be missed in a battle while wounds from here heal; he reads it before the second press. */
+const promisedText = ({ host, realm }: PvpPanel): string =>
+  realm
+    ? missedText(
+        realm,
+        teamOf(realm).heroes.map(({ id }) => id),
+        host.now(),
+        ARENA_WOUND_MS,
+      )
+    : '';
 
-/** Says so before the second press. */
-function promisedText(win: PvpPanel): string {
-  const { names, at } = promised(win);
-  const time = durationText(at - win.host.now());
-  return names.length ? t('pvp.a.promised', { n: names.length, names: esc(names.join(', ')), time }) : '';
-}
+/** Against this one a ticket is probably lost, or somebody will be missed elsewhere: he is asked once more. */
+export const isDoubtful = (win: PvpPanel, foe: number): boolean => isTooStrong(win, foe) || promisedText(win) !== '';
 
 const shadow = (name: string) => t('pvp.ai', { name: esc(name) });
 
@@ -222,7 +220,7 @@ function foesHtml(win: PvpPanel, info: PvpState, team: Team, cards: boolean): st
     cxHead(t('pvp.a.foes'), right),
     inRing(win) ? `<p>⏳ ${t('pvp.a.fighting')}</p>` : '',
     list.length ? cxLines(list) : muted(t('pvp.a.foesNone')),
-    muted(t('pvp.a.rewards', { ...ARENA_WIN, time: fmtDuration(ARENA_WOUND_MS / 1000) })),
+    muted(`${t('pvp.a.rewards', { ...ARENA_WIN, time: fmtDuration(ARENA_WOUND_MS / 1000) })} ${t('plan.leave')}`),
   ].join('');
 }
 

@@ -6,6 +6,7 @@ import { DAY_MS, HOUR_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import {
+  DECLARE_MIN_PREP_MS,
   FIELD_LEAST,
   FIELD_OWN,
   FIELD_SIDE,
@@ -75,12 +76,19 @@ export function canCallHillDay(day: HillDay | null, now: number): boolean {
   return wait >= HILL_DAY_CALL.to && wait <= HILL_DAY_CALL.from;
 }
 
+/** Why "Hill Day" can't be chosen just now, or which other choice comes to the same. */
+function otherwise(day: HillDay, now: number): string {
+  const from = day.from - HILL_REST_MS;
+  const soon = day.from - now < HILL_DAY_CALL.to && now + DECLARE_MIN_PREP_MS < day.to;
+  return soon ? t('pvp.hd.late', hoursText({ from, to: day.to })) : refusalText('pvp', 'hd');
+}
+
 function dayHtml(day: HillDay | null, now: number): string {
   if (!day) return '';
   const line = day.open
     ? `<b class="bad">${t('pvp.hd.now', { time: durationText(day.to - now) })}</b>`
     : `<b class="goldc">${t('pvp.hd.next', { time: durationText(day.from - now) })}</b>`;
-  const early = day.open || canCallHillDay(day, now) ? '' : ` ${refusalText('pvp', 'hd')}`;
+  const early = day.open || canCallHillDay(day, now) ? '' : ` ${otherwise(day, now)}`;
   return `<p>${line}</p>${muted(capital(t('pvp.hd.desc', hoursText(day))) + early)}`;
 }
 

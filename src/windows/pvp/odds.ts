@@ -1,3 +1,4 @@
+import { dayKey } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
@@ -5,7 +6,7 @@ import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { signUpOpen } from '../../game/online/entry';
 import { fieldOdds } from '../../game/online/odds';
-import { FIELD_LEAST, FIELD_OWN, FIELD_SIDE } from '../../game/online/pvp';
+import { FIELD_LEAST, FIELD_OWN, FIELD_SIDE, SIGN_UP_ENDS_MS } from '../../game/online/pvp';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
 import { hillName } from '../kit/labels';
@@ -55,12 +56,17 @@ export const comers = ({ signed, come }: Standing, late: number): number =>
 /** The enemy is stronger than those who come, and there is room for more. */
 export const isFew = ({ come }: Standing): boolean => (come?.k ?? 0) > STRONGER && (come?.n ?? 0) < FIELD_SIDE;
 
-/** Somebody has declared it, and he has given no heroes to it, though he still can. */
+/** Somebody has declared it, or it is the week's and fought today, and he has given no heroes to it, though he still can. */
 export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: number): boolean =>
-  kind !== 'week' && state === 'open' && !my.length && signed < FIELD_SIDE && signUpOpen(at, now);
+  (kind !== 'week' || dayKey(at) === dayKey(now)) &&
+  state === 'open' &&
+  !my.length &&
+  signed < FIELD_SIDE &&
+  signUpOpen(at, now);
 
-/** What a declared battle is for, or against whom, and how soon; as plain text. */
+/** What a battle is for, or against whom, and how soon; as plain text. */
 export function declaredText({ kind, hill, mine, a, b, at }: FieldEntry, now: number): string {
+  if (kind === 'week') return t('pvp.note.sign.field', { time: durationText(at - SIGN_UP_ENDS_MS - now) });
   const names = { hill: hillName(hill), tag: (mine === 'a' ? b : a)?.tag ?? '', time: durationText(at - now) };
   const [ours, theirs] = kind === 'hill' ? ['hill', 'hillOnUs'] : ['war', 'warOnUs'];
   return t(`pvp.note.${mine === 'a' ? ours : theirs}`, names);

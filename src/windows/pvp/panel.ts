@@ -25,7 +25,7 @@ import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
 import { openRallies } from '../war/war';
 import { PanelWindow } from '../window';
-import { arenaHtml, isTooStrong, pickForTeam, promised, rankHtml } from './arena';
+import { arenaHtml, isDoubtful, pickForTeam, rankHtml } from './arena';
 import { absent, fieldHtml, signId } from './field';
 import { hillsHtml } from './hills';
 import { attackText, wantsHeroes, wantsMore } from './odds';
@@ -320,10 +320,7 @@ export class PvpPanel implements Asking {
     if (this.busy && !FREE.has(action)) return;
     const key = `${action}:${value}`;
     const sure = this.armed === key;
-    const doubtful =
-      action === 'fight'
-        ? isTooStrong(this, Number(value)) || promised(this).names.length > 0
-        : this.keep?.asksTwice(action);
+    const doubtful = action === 'fight' ? isDoubtful(this, Number(value)) : this.keep?.asksTwice(action);
     const asks = ASKED_TWICE.has(action) || doubtful;
     this.armed = asks && !sure ? key : '';
     const open = this.#heroes() !== null;

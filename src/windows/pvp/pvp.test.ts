@@ -9,7 +9,7 @@ import type { Hero } from '../../core/types/hero';
 import { applyPvpResult, hillGold } from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
-import { arenaHtml, pickForTeam, promised } from './arena';
+import { arenaHtml, isDoubtful, pickForTeam } from './arena';
 import { fieldHtml, heldText, mostText } from './field';
 import { missing } from './fit';
 import { canCallHillDay, hillDayOf, hillsHtml } from './hills';
@@ -246,6 +246,19 @@ it.each([
   expect(/data-hill="1".*?(?=data-hill="2")/s.exec(html)?.[0]).toMatch(says);
 });
 
+it.each([
+  ['days before it', 30, /Declaring for Hill Day is possible/],
+  ['on its afternoon', 5, /A war whose preparation ends between .* is fought on Hill Day, too/],
+  ['in its last hour', 1, /Declaring for Hill Day is possible/],
+])('a lord reads how he can still fight on Hill Day: %s', (_, hours, says) => {
+  const hillDay = { from: hours * HOUR_MS, to: (hours + 1) * HOUR_MS };
+  const throne = { titles: [], reqs: [] };
+  const info = { role: 'leader', declareAt: 0, allies: [], hills: [], fields: [], throne, hillDay };
+  const host = { root: newCity(1), now: () => 0, realms: () => 9, marches: () => [], ally: () => 1, me: () => 1 };
+  const win = { host, chosen: () => '', realm: newCity(2, 1) } as unknown as PvpPanel;
+  expect(hillsHtml(win, info as unknown as PvpState, true)).toMatch(says);
+});
+
 it('beside three hills that bring the most already a fourth one brings nothing', () => {
   const realm = newCity(2, 1);
   realm.incomeHist = [{ ...realm.income, tax: 5000 }];
@@ -475,15 +488,15 @@ it('picks heroes for the team until it is full, and forgets those who have left'
 });
 
 it.each([
-  ['soon', 29, 1],
-  ['once they are well again', 31, 0],
-])('an arena fight is asked about when its heroes are to fight for their alliance %s', (_, minutes, n) => {
+  ['soon', 29, true],
+  ['once they are well again', 31, false],
+])('an arena fight is asked about when its heroes are to fight for their alliance %s', (_, minutes, asked) => {
   const realm = newCity(2, 1);
   const hero = newHero(realm, 60);
   realm.heroes = [hero];
-  const fields = [{ state: 'open', at: minutes * 60_000, my: [hero.id, 999] }];
-  const win = { realm, host: { now: () => 0, info: () => ({ fields }) } } as unknown as PvpPanel;
-  expect(promised(win).names).toHaveLength(n);
+  realm.pvp = { team: [], tac: 'charge', due: { [hero.id]: minutes * MINUTE_MS } };
+  const win = { realm, host: { now: () => 0, info: () => ({ foes: [] }) } } as unknown as PvpPanel;
+  expect(isDoubtful(win, 5)).toBe(asked);
 });
 
 it.each<[string, Partial<Hero>, number]>([

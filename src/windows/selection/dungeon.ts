@@ -36,6 +36,7 @@ import { roadHome } from '../../game/online/pvp';
 import { inSlices } from '../../settings/slices';
 import { heroStatusText } from '../kit/herostatus';
 import { cxHead, firstName, fmtDecimal, shareText, statChip, statChips, type Tone } from '../kit/kit';
+import { calledText } from '../kit/missed';
 import { ODDS_TONES } from '../kit/plancard';
 import type { Ui } from '../ui';
 import { button, heroChips, muted, sideHead, wide } from './parts';
@@ -162,7 +163,8 @@ function teamText(city: City, d: number, { minL }: Dungeon): string {
   const n = dungeonFolk(city, d);
   const text = t('tz.could', { min: DUNGEON_TEAM_MIN, max: DUNGEON_TEAM_MAX, lv: minL, n });
   const slow = n >= DUNGEON_TEAM_MIN && n < FEW_FOLK ? wide(t('tz.slow'), 'muted') : '';
-  return wide(text, n < DUNGEON_TEAM_MIN ? 'bad' : '') + slow;
+  const call = calledText(city);
+  return wide(text, n < DUNGEON_TEAM_MIN ? 'bad' : '') + slow + (call && wide(call, 'bad'));
 }
 
 /** Seconds for which a forecast holds: heroes come and go, and grow stronger. */

@@ -16,6 +16,7 @@ import {
 import { PRIZED_SIEGERS, topRewardGems } from '../../../game/online/gems';
 import type { CourtFind, CourtInfo, CourtRun } from '../../../net/records/court';
 import { cxDesc, cxHead, cxLine, cxLines, cxRankLine } from '../../../windows/kit/kit';
+import { missedText } from '../../../windows/kit/missed';
 import { type Plan, planColour, planHtml } from '../../../windows/kit/plancard';
 import type { CourtDesigner } from './designer';
 import { unsavedHtml } from './layouttab';
@@ -107,7 +108,8 @@ function foundHtml(designer: CourtDesigner, found: CourtFind, city: City, court:
       spoilsText(found, now),
       period < SIEGE_PLAN_SECONDS + SIEGE_TIME ? t('kk.net.period', { t: fmtLeft(1000 * period) }) : '',
       shield > 0 ? `🛡️ ${t('war.map.dropAsk', { time: durationText(shield) })}` : '',
-      t('kk.net.scoutHint', { ...SIEGE_MINUTES, hurt: durationText(SIEGE_HURT_MS) }),
+      missedText(city, ids, now, 1000 * (SIEGE_PLAN_SECONDS + SIEGE_TIME) + SIEGE_HURT_MS),
+      `${t('kk.net.scoutHint', { ...SIEGE_MINUTES, hurt: durationText(SIEGE_HURT_MS) })} ${t('plan.leave')}`,
     ].filter(Boolean),
   });
   const again = row(againKey(designer, no), key('kcancel', '', '✕'));
