@@ -183,7 +183,7 @@ function setBlock(city: City, set: RelicSet): string {
 export function colRelicsHtml(city: City): string {
   const [n, max] = collectionProgress(city).sets;
   const sets = COLLECTION_SETS.map((set) => setBlock(city, set));
-  return `${howBox(t('col.rel.hint'))}<p class="csub">${t('col.rel.sub', { n, max })}</p><div class="colrows">${sets.join('')}</div>`;
+  return `${howBox(`${t('col.rel.hint')} ${t('game.quests.relic.hint')}`)}<p class="csub">${t('col.rel.sub', { n, max })}</p><div class="colrows">${sets.join('')}</div>`;
 }
 
 // Titles
