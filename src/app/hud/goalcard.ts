@@ -37,6 +37,9 @@ const LEAVE_HINT_AFTER = 600;
 const LEAVE_MEMO = 30;
 const LEAVE_WORTH = 100;
 
+/** So many letters need smaller ones on a phone, to stand on two lines. */
+const LONG = 26;
+
 /** Between two sentences of somebody else the card stays folded. */
 const QUIET_MS = 2500;
 
@@ -169,7 +172,10 @@ function nowButton({ agenda, hint, at }: Shown): string {
   // To look on, or into something new, is a pleasure and not a task: it wears no gold.
   const cls = isIdle(step) || step.way.act === 'newRoom' ? 'btn' : 'btn gold';
   const lead = leadOf(agenda, step);
-  const label = `<span>${lead && `<small>${lead}</small>`}${step.mark ? withGain(step) : priced(step)}</span>`;
+  // There is room for two lines: what a gain is good for stands behind 💡.
+  const said = step.gain ? { ...step, adds: '' } : step;
+  const text = `${lead && `<small>${lead}</small> `}${step.mark ? withGain(said) : priced(said)}`;
+  const label = `<span${plainText(text).length > LONG ? ' class="long"' : ''}>${text}</span>`;
   return `<button class="${cls}" data-act="${step.way.act}" data-v="${esc(step.way.v)}" title="${esc(plainText(step.why))}">${label}</button>`;
 }
 

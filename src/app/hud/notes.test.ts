@@ -124,7 +124,7 @@ test('over the map, too, the flag of a rally that he can still call off says how
   const outlooks = new Map([['r3', { est, at: Date.now(), squads: String(squads), state: 'gather' }]]);
   const ui = { ...lord(newCity(7)), war, outlooks } as unknown as GameUi;
   const flag = (place: Scene['place']) => drawnNotes(ui, place).find(({ k }) => k === 'r3!')?.html;
-  const chance = 'Chance to win, all together: even · Pavel’s allies help with 5 heroes';
+  const chance = 'Chance to win, all together: even · Pavel is helped by 5 allied heroes';
   expect([flag('map'), flag('city')]).toEqual([
     // There it has room for one line more, and no names.
     expect.stringMatching(new RegExp(`sets out in 50s<small>🎯 ${chance}</small>`)),

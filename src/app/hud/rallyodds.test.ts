@@ -136,9 +136,9 @@ test('a lord hears what allies beside the goal of his rally cost him, though the
   for (const n of [0, 5, 5, 10, 5, 10, 12]) heard.push(await heardAfter(ui, 2, n));
   expect(heard).toEqual([0, 1, 1, 2, 2, 2, 3]);
   expect(spoken(told[0]?.text ?? '')).toMatch(
-    /^⚠️ Kara’s allies now help with 5 heroes: a victory costs about 1–6 of yours\. You can call the rally off until/,
+    /^⚠️ Kara is now helped by 5 allied heroes: a victory costs about 1–6 of yours\. You can call the rally off until/,
   );
-  expect(spoken(told[1]?.text ?? '')).toMatch(/^⚠️ Kara’s allies now help with 10 heroes/);
+  expect(spoken(told[1]?.text ?? '')).toMatch(/^⚠️ Kara is now helped by 10 allied heroes/);
   // What it costs him more for another reason is no news of them.
   expect(await heardAfter(ui, 2, 12, [5, 9])).toBe(3);
   told.length = 1;

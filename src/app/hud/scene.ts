@@ -46,7 +46,7 @@ const threatened = (ui: GameUi): boolean => siegeHold(ui) || ui.notes.some(holds
 const hidesCity = (ui: GameUi): boolean => (ui.overlaid && (!ui.chatOnly || onPhone())) || ui.view.inBattle === true;
 
 /** On a desk the chat may also just stand open beside the city. */
-function chats(): boolean {
+export function chats(): boolean {
   const chat = document.getElementById('chat');
   return chat?.classList.contains('show') === true && (onPhone() || chat.contains(document.activeElement));
 }

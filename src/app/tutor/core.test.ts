@@ -22,6 +22,7 @@ const context = (): TutorialContext => ({
   calm: true,
   fought: false,
   left: '',
+  taxes: false,
   nav: false,
   more: false,
   advice: false,
@@ -65,6 +66,23 @@ test('the course runs in order, passes over what is done, and keeps tips for a c
   expect(run(core, 2)).toEqual(['-', 'tip']);
   expect([...seen]).toEqual(['old', 'a', 'b']);
   expect(told).toEqual(['show a', 'done a', 'show b', 'skip b', 'show tip']);
+});
+
+test('whoever begins elsewhere meets no number twice', () => {
+  let builds = false;
+  const build = step('build', { when: () => builds, view: () => ({ ...words, phase: 'site' }) });
+  const core = engine(step('look', { when: () => !builds }), build, step('zoom', { when: () => !builds }));
+  const number = (): unknown => {
+    run(core, 2);
+    return core.update(0, context())?.n;
+  };
+  expect(number()).toBe(1);
+  builds = true;
+  expect(number()).toBe(2);
+  builds = false;
+  expect(number()).toBe(1);
+  core.ok();
+  expect(number()).toBe(3);
 });
 
 test('what only tells something goes when the player has read it and does something else', () => {

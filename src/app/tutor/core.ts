@@ -44,6 +44,7 @@ export class TutorialCore {
   /** Steps that had nothing to show; not tried again before the next visit. */
   private readonly broken = new Set<string>();
   private readonly held = new Map<string, number>();
+  private readonly numbers = new Map<string, number>();
 
   constructor(
     private readonly steps: readonly TutorialStep[],
@@ -116,7 +117,7 @@ export class TutorialCore {
     this.gap = this.alive = 0;
     this.since = { ...NOTHING_DONE };
     this.sinceEnd = Number.POSITIVE_INFINITY;
-    for (const memory of [this.acts, this.shown, this.broken, this.held]) memory.clear();
+    for (const memory of [this.acts, this.shown, this.broken, this.held, this.numbers]) memory.clear();
   }
 
   private passTime(dt: number): void {
@@ -128,10 +129,10 @@ export class TutorialCore {
     }
   }
 
-  /** Lessons wait for the end of an alarm; only what explains the alarm is said in it. A hint waits for whatever can't. */
+  /** Lessons wait for the end of an alarm; only what explains the alarm is said in it. All that can wait gives way to what can't. */
   private giveWay(ctx: TutorialContext): void {
     const { cur } = this;
-    if (cur && (waits(cur, ctx.s) || (cur.kind === 'tip' && this.isPressed(ctx)))) this.drop();
+    if (cur && (waits(cur, ctx.s) || (cur.kind !== 'now' && this.isPressed(ctx)))) this.drop();
   }
 
   private isPressed(ctx: TutorialContext): boolean {
@@ -219,8 +220,7 @@ export class TutorialCore {
       this.drop();
       return null;
     }
-    // Whoever goes his own way meets them in another order: they are counted, not numbered.
-    const n = this.cores.includes(step) ? this.cores.filter(({ id }) => this.store.seen(id)).length + 1 : 0;
+    const n = this.cores.includes(step) ? this.numberOf(step) : 0;
     if (this.last?.view.phase !== view.phase) this.said = 0;
     this.last = { step, view, n, of: n && this.cores.length };
     if (silent(view)) return null;
@@ -230,6 +230,14 @@ export class TutorialCore {
       this.on('show', step, view);
     }
     return this.last;
+  }
+
+  /** Whoever goes his own way meets them in another order: they are counted as they come, and each keeps its number. */
+  private numberOf({ id }: TutorialStep): number {
+    const had = this.cores.filter((one) => this.store.seen(one.id)).length;
+    const n = this.numbers.get(id) ?? Math.max(had, ...this.numbers.values()) + 1;
+    this.numbers.set(id, n);
+    return n;
   }
 
   private end(how: 'done' | 'skip'): void {

@@ -17,8 +17,8 @@ import type { StepAnchor, StepView, TargetRect, TutorialContext, TutorialStep } 
 const ASK_AGAIN_MS = 20_000;
 const ASKED_MOST = 9;
 
-/** City seconds after a raid in which it is still what he thinks of; its bill hangs for a part of them. */
-const FOUGHT_S = 45;
+/** City seconds after a raid in which he still knows what is meant; its bill hangs for a part of them. */
+const FOUGHT_S = 120;
 
 export class TutorialHost {
   private readonly blocked = blockedProbe();
@@ -50,6 +50,7 @@ export class TutorialHost {
       calm: true,
       fought: false,
       left: '',
+      taxes: false,
       nav: false,
       more: false,
       advice: false,
@@ -81,9 +82,11 @@ export class TutorialHost {
     now.sel = sel;
     now.emptySel = sel?.kind === 'plot' && sel.id !== PORTAL_PLOT && !root.plots[sel.id]?.type;
     const bill = ui.tale.thief !== null || ui.turns.flag?.k.startsWith('raid') === true;
-    now.calm = !ui.leftOpen && !now.emptySel && !castleWaits(ui) && !bill;
-    now.fought = ui.tale.bill !== null && root.time - ui.tale.bill.at < FOUGHT_S;
+    const looksOn = !ui.leftOpen && !now.emptySel && !bill;
+    now.calm = looksOn && !castleWaits(ui);
+    now.fought = looksOn && ui.tale.bill !== null && root.time - ui.tale.bill.at < FOUGHT_S;
     now.left = ui.leftOpen ? ui.tab : '';
+    now.taxes = now.left === 'manage' && ui.windows.manage.mtab === 'main';
     now.nav = shows(ui.nav);
     now.more = shows(ui.more);
     now.advice = shows(ui.advice);
@@ -147,10 +150,11 @@ export class TutorialHost {
       ui.select(null);
   }
 
-  /** Shows the player where it is; controls are always in sight. */
+  /** Shows the player where it is. */
   focus(anchor: StepAnchor): void {
     this.waiting.times = 0;
-    if (anchor.k !== 'none' && anchor.k !== 'dom') this.targets.focus(anchor, performance.now());
+    if (anchor.k === 'dom') this.controls.scrollBack();
+    else if (anchor.k !== 'none') this.targets.focus(anchor, performance.now());
   }
 
   mark(name: CoachMark): void {

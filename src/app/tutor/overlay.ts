@@ -33,7 +33,8 @@ const RING_LEAST = 44;
 const HAND_H = 40;
 
 /** What the bubble shouldn't hide, and what it would rather not. */
-const CITY_PANELS = '#side.show, #selbar.show, #nav.show, #advice.show, #alerts.show, #hxmore.show, #left.show .win';
+const CITY_PANELS =
+  '#side.show, #selbar.show, #nav.show, #advice.show, #alerts.show, #hxmore.show, #left.show .win, #chat.show';
 /** On a low screen the goal's card folds to its first line as soon as the bubble is there, but for the lesson about itself. */
 const GOAL = '#quest';
 const GOAL_FOLDED = '#quest > .qn, [data-coach=goal] #quest';

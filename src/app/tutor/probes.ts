@@ -1,3 +1,4 @@
+import { chats } from '../hud/scene';
 import { CITY_WINDOWS } from '../hud/speak';
 import type { StepAnchor, TargetRect, TargetState } from './types';
 
@@ -63,6 +64,15 @@ function findControl(selectors: readonly string[]): Element | null {
   return first;
 }
 
+/** The reader of a panel has scrolled on: the row lies beyond its edge, or under its head. */
+function scrolledAway(element: Element, { top, bottom, height }: DOMRect): boolean {
+  const body = element.closest('#side .body');
+  if (!body) return false;
+  const seen = body.getBoundingClientRect();
+  const head = body.querySelector('.head')?.getBoundingClientRect().bottom ?? seen.top;
+  return Math.max(head - top, bottom - seen.bottom) > height / 2;
+}
+
 export class ControlProbe {
   private key = '';
   private element: Element | null = null;
@@ -83,12 +93,18 @@ export class ControlProbe {
     const box = this.element?.getBoundingClientRect();
     if (!this.element || !box || box.width < 1 || box.height < 1) return null;
     const { x, y, width: w, height: h } = box;
-    if (!inWindow(x + w / 2, y + h / 2)) return { x, y, w, h, state: 'hid' };
     if (now - this.stateAt >= COVER_EVERY) {
-      this.state = clearAtCentre(this.element, box) ? 'on' : 'hid';
+      const clear = inWindow(x + w / 2, y + h / 2) && clearAtCentre(this.element, box);
+      this.state = scrolledAway(this.element, box) ? 'off' : clear ? 'on' : 'hid';
       this.stateAt = now;
     }
     return { x, y, w, h, state: this.state };
+  }
+
+  /** Into sight again. */
+  scrollBack(): void {
+    this.element?.scrollIntoView({ block: 'center' });
+    this.stateAt = Number.NEGATIVE_INFINITY;
   }
 }
 
@@ -100,7 +116,7 @@ function pageBlocked(): boolean {
   const page = document.body.classList;
   if (page.contains('axon') || page.contains('cine')) return true;
   if (turnNotice.matches && !page.contains('free-orient')) return true;
-  return document.querySelector(`${CITY_WINDOWS}, #chat.show`) !== null;
+  return chats() || document.querySelector(CITY_WINDOWS) !== null;
 }
 
 export const blockedProbe = (): Remembered<boolean> => new Remembered(BUSY_EVERY, pageBlocked);

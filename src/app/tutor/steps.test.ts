@@ -18,6 +18,7 @@ function context(s: City, part: Partial<StepContext> = {}): StepContext {
     calm: true,
     fought: s.raid.wave > 0,
     left: '',
+    taxes: false,
     nav: false,
     more: false,
     advice: false,
@@ -92,7 +93,7 @@ test('whoever presses the button of the goal card needs no lesson about it', () 
 
 test.each<[string, number, string[], Partial<StepContext>]>([
   ['hero', 1, ['cam', 'zoom', 'b0', 'goal'], { sel: { kind: 'hero', id: 1 } }],
-  ['tax', 3, ['cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2'], { left: 'manage' }],
+  ['tax', 3, ['cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2'], { left: 'manage', taxes: true }],
 ])(
   'whoever has read the lesson "%s" and closed what it was about has had it; before he could read it, it comes again',
   (id, goal, had, looks) => {
@@ -112,6 +113,44 @@ test('the lesson about taxes waits while the goal card leads elsewhere', () => {
   const { next } = course(city, 'cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2');
   expect(next({ doing: 'raise:0' })).not.toBe('tax');
   expect(next({ doing: 'watch' })).toBe('tax');
+  expect(next({ left: 'manage' })).toBe('tax');
+  expect(stepOf('tax').view(context(city, { left: 'manage' }))?.phase).toBe('tab');
+});
+
+test.each<[string, Partial<City>]>([
+  ['keeps his gold once the course has built all', { tutorial: 4 }],
+  ['never builds the last of it', { tutorial: 3, time: 700 }],
+])('whoever %s hears of taxes, and is let go', (_, state) => {
+  const city = Object.assign(newCity(1), state);
+  const { core, next } = course(city, 'cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2');
+  expect(next({ doing: 'build:armorer' })).toBe('tax');
+  core.skip();
+  expect(next({ doing: 'build:armorer' })).toBe('grad');
+});
+
+test('whoever wants no inn is asked for it once more, and the rest of the course goes on', () => {
+  const city = newCity(1);
+  city.treasury = 1000;
+  const { core, next } = course(city, 'cam', 'zoom');
+  const had: (string | undefined)[] = [];
+  for (let i = 0; i < 7; i++) {
+    had.push(next({ doing: 'build:inn' }));
+    core.skip();
+  }
+  expect(had).toEqual(['b0', 'goal', 'hero', 'b1', 'money', 'tax', 'grad']);
+});
+
+test('whoever has spent the gold for the inn learns meanwhile what costs nothing', () => {
+  const city = newCity(1);
+  city.treasury = 20;
+  const { core, next } = course(city, 'cam', 'zoom');
+  for (const lesson of ['goal', 'hero', 'money']) {
+    expect(next({ doing: 'gifts' })).toBe(lesson);
+    core.skip();
+  }
+  expect(next()).toBeUndefined();
+  Object.assign(city, { treasury: 1000, time: 1 });
+  expect(next()).toBe('b0');
 });
 
 test('a new lord meets the first boss while he has time for him, and is called when his heroes attack', () => {
@@ -207,6 +246,18 @@ test('a raid is explained once it is over, and the course waits for its end', ()
   expect(next()).toBe('raid');
   core.ok();
   expect(next()).toBe('b0');
+});
+
+test('a lesson that can wait lets the first raid be explained, and comes back', () => {
+  const city = newCity(1);
+  city.tutorial = 1;
+  const { core, next } = course(city, 'cam', 'zoom', 'b0', 'goal');
+  expect(next()).toBe('hero');
+  city.raid.wave = 1;
+  // The castle's new card waits for a quiet moment, too: this one is about what he has just seen.
+  expect([next({ calm: false }), next({ calm: false })]).toContain('raid');
+  core.ok();
+  expect(next()).toBe('hero');
 });
 
 test('whoever has beaten the first boss is told only what the next zone still takes', () => {

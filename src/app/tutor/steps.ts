@@ -18,6 +18,7 @@ import {
   NOWHERE,
   noteStep,
   reachedGoal,
+  savesForGoal,
 } from './steptools';
 import type { StepContext, StepView, TutorialStep } from './types';
 
@@ -28,12 +29,14 @@ const HIGH_TAX = 0.25;
 const UNHAPPY = 40;
 
 // Goals by their place in the chain
+const MARKET = 3;
 const HEROES6 = 4;
 const FOREST = 6;
 const HALL2 = 7;
 
 const HERO_PANEL = control('#side.show.hw', '#selbar.show .hcard', '#left.show .hdet');
 const TAX = control('#left label.slider:has(#tax)');
+const TAX_TAB = control('#left [data-act="mtab"][data-v="main"]');
 const MANAGE = control('.hb[data-act="tab"][data-v="manage"]');
 const CLOSE = control('#left.show [data-act="leftClose"]');
 const MAP = control('.hb[data-act="navMenu"]', '#hxmore.show [data-act="navMenu"]', '.hb[data-act="hxMore"]');
@@ -92,7 +95,7 @@ const meetGoal: TutorialStep = {
   ...noteStep(
     'goal',
     'core',
-    (ctx) => reachedGoal(ctx, 1, 'b0'),
+    (ctx) => reachedGoal(ctx, 1, 'b0') || savesForGoal(ctx),
     () => ({ text: 'tut.s.goal', anchor: control('#quest'), dim: true, mark: 'goal' }),
   ),
   first: true,
@@ -107,7 +110,8 @@ const meetHero: TutorialStep = {
   id: 'hero',
   kind: 'core',
   first: true,
-  when: (ctx) => ctx.placed && reachedGoal(ctx, 1, 'b0') && (heroToTap(ctx.s) || isSelected(ctx, 'hero')),
+  when: (ctx) =>
+    ctx.placed && (reachedGoal(ctx, 1, 'b0') || savesForGoal(ctx)) && (heroToTap(ctx.s) || isSelected(ctx, 'hero')),
   // He has closed what he was told about.
   done: (ctx) => ctx.was === 'info' && !looksAtHero(ctx),
   view: (ctx) =>
@@ -119,16 +123,26 @@ const meetHero: TutorialStep = {
 /** The card has nothing for him to do in the city but to look on. */
 const IDLE = ['watch', 'look', 'mood'];
 
+/** City seconds for which the lesson about taxes waits for a lord who leaves the last building of the course unbuilt. */
+const TAX_WAITS = 600;
+
+/** To a lord with gold the card always offers something: only the last building of the course is worth waiting for. */
+const hearsOfTax = (ctx: StepContext): boolean =>
+  ctx.left === 'manage' || fits(ctx, ...IDLE) || ctx.s.tutorial !== MARKET || ctx.s.time > TAX_WAITS;
+
 const setTax: TutorialStep = {
   id: 'tax',
   kind: 'core',
-  when: (ctx) => ctx.placed && reachedGoal(ctx, 3, 'b2') && (ctx.left === 'manage' || fits(ctx, ...IDLE)),
+  when: (ctx) => ctx.placed && reachedGoal(ctx, MARKET, 'b2') && hearsOfTax(ctx),
   // He has been there.
-  done: ({ was, left }) => was === 'rate' && left !== 'manage',
-  view: ({ left }) =>
-    left === 'manage'
-      ? { phase: 'rate', text: 'tut.s.tax.rate', params: { def: fmtPct(GOOD_TAX) }, anchor: TAX, ok: true }
-      : { phase: 'open', text: 'tut.s.tax.open', anchor: MANAGE, mark: 'manage' },
+  done: ({ was, taxes }) => was === 'rate' && !taxes,
+  view: ({ left, taxes }) => {
+    if (taxes)
+      return { phase: 'rate', text: 'tut.s.tax.rate', params: { def: fmtPct(GOOD_TAX) }, anchor: TAX, ok: true };
+    // The window opens where he has left it.
+    if (left === 'manage') return { phase: 'tab', text: 'tut.s.tax.tab', anchor: TAX_TAB };
+    return { phase: 'open', text: 'tut.s.tax.open', anchor: MANAGE, mark: 'manage' };
+  },
 };
 
 const COURSE: readonly TutorialStep[] = [
@@ -142,7 +156,7 @@ const COURSE: readonly TutorialStep[] = [
     ...noteStep(
       'money',
       'core',
-      (ctx) => reachedGoal(ctx, 2, 'b1'),
+      (ctx) => reachedGoal(ctx, 2, 'b1') || savesForGoal(ctx),
       () => ({ text: 'tut.s.money', anchor: control('#ui .hgold'), dim: true }),
     ),
     done: isLed,
@@ -298,12 +312,11 @@ const fallen = ({ heroes }: City) => heroes.find(({ state }) => state === 'dead'
 const raid: TutorialStep = noteStep(
   'raid',
   'now',
-  ({ s, begun, left, calm, fought }) => (fought || begun) && !s.raid.active && calm && left === '',
+  ({ s, begun, calm, fought }) => (fought || (begun && calm)) && !s.raid.active,
   () => ({ text: 'tut.s.raid', anchor: NOWHERE }),
 );
 
 const TIPS: readonly TutorialStep[] = [
-  seeBossFall,
   inPlaceOfCard(askAdvisor),
   bounty,
   ...Array.from({ length: 11 }, (_, i) => inPlaceOfCard(buildStep(`b${i + 3}`, i + 3, 'tip'))),
@@ -354,4 +367,4 @@ const TIPS: readonly TutorialStep[] = [
   ),
 ];
 
-export const TUTORIAL_STEPS: readonly TutorialStep[] = [place, raid, ...COURSE, farewell, ...TIPS];
+export const TUTORIAL_STEPS: readonly TutorialStep[] = [place, raid, seeBossFall, ...COURSE, farewell, ...TIPS];

@@ -1,3 +1,4 @@
+import { altered } from '../../core/formulas/formulas';
 import { fmtNum } from '../../core/i18n';
 import { buildingName } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
@@ -49,6 +50,8 @@ export const bountyPlaced = ({ s, acts }: StepContext): boolean => acts.has('bou
 interface GoalSite {
   readonly kind: string | null;
   readonly canStart: boolean;
+  /** Nothing but gold is missing for it. */
+  readonly lacksGold: boolean;
 }
 
 let asked: { city: City; key: string; site: GoalSite } | null = null;
@@ -64,11 +67,17 @@ function goalSite(city: City): GoalSite {
   const key = `${city.tutorial}|${standing}|${building}|${Math.floor(city.time * 2)}`;
   if (asked?.city !== city || asked.key !== key) {
     const kind = tutorialBuilding(city) ?? null;
-    const canStart = kind !== null && city.plots.some((_, plot) => plotBuildBlock(city, plot, kind) === undefined);
-    asked = { city, key, site: { kind, canStart } };
+    const starts = (of: City): boolean =>
+      kind !== null && of.plots.some((_, plot) => plotBuildBlock(of, plot, kind) === undefined);
+    const canStart = starts(city);
+    const lacksGold = !canStart && starts(altered(city, { treasury: Number.MAX_SAFE_INTEGER }));
+    asked = { city, key, site: { kind, canStart, lacksGold } };
   }
   return asked.site;
 }
+
+/** He has spent the gold for the next building: what costs nothing can be taught meanwhile. */
+export const savesForGoal = ({ s }: StepContext): boolean => goalSite(s).lacksGold;
 
 // Makers
 
@@ -118,7 +127,7 @@ function workView(ctx: StepContext, kind: string, plot: number): StepView {
 
 /**
  * Leads to the building that a goal asks for. A guided step stays until it stands; the others end when the work begins.
- * `prev` lets the step take over from one that was skipped before its building stood.
+ * `prev` lets the step take over from one that was skipped before its building stood; whoever skips that, too, isn't asked again.
  */
 export function buildStep(
   id: string,
@@ -132,14 +141,15 @@ export function buildStep(
     kind,
     when: (ctx) => {
       const { s, seen } = ctx;
-      const reached = s.tutorial === goal || (s.tutorial < goal && prev !== undefined && seen(prev));
+      const reached = s.tutorial === goal || (s.tutorial === goal - 1 && prev !== undefined && seen(prev));
       if (!ctx.placed || !reached || goalMet(s)) return false;
       const site = goalSite(s);
       if (site.kind === null) return false;
       return (guided && constructionIndex(s, site.kind) >= 0) || site.canStart;
     },
-    done: ({ s }) => {
+    done: ({ s, seen }) => {
       if (s.tutorial > goal || (s.tutorial === goal && goalMet(s))) return true;
+      if (s.tutorial < goal - 1 && prev !== undefined && seen(prev)) return true;
       const site = goalSite(s).kind;
       return !guided && s.tutorial === goal && site !== null && constructionIndex(s, site) >= 0;
     },

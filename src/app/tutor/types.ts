@@ -57,10 +57,12 @@ export interface TutorialContext {
   emptySel: boolean;
   /** No window hides the city, nobody chooses what to build, and no card of the castle is due: a tip may begin. */
   calm: boolean;
-  /** A raid has only just ended before his eyes. */
+  /** A raid has ended before his eyes not long ago, and he has read what it has cost: he can be told what that was. */
   fought: boolean;
   /** Open tab of the management window, or empty. */
   left: string;
+  /** That window shows where taxes are set. */
+  taxes: boolean;
   nav: boolean;
   more: boolean;
   advice: boolean;

@@ -2,9 +2,10 @@ import { beforeEach, expect, it } from 'vitest';
 import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { LAIR_BURST } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import { prepareStep } from '../step/step';
-import { lairDestroyed, lairTick, raiseLairBounty } from './lairs';
+import { lairDestroyed, lairFight, lairTick, raiseLairBounty } from './lairs';
 
 let city: City;
 
@@ -75,4 +76,15 @@ it('is no deed of ours when a neighbour lord was faster', () => {
   expect(city.lair).toMatchObject({ id: -1, bounty: 0 });
   expect([city.fameBonus, city.lair.destroyed ?? 0]).toEqual([0, 0]);
   expect(city.log.at(-1)).toMatchObject({ k: 'sim.log.bossKilledByNeighbor', msg: expect.stringContaining('100') });
+});
+
+it('tells who reads its card whether his heroes will be done with it in time', () => {
+  tick(1);
+  const lair = theLair();
+  if (!lair) throw new Error('no lair');
+  expect(lairFight(city, lair)).toBe('none');
+  for (const hero of city.heroes) hero.target = lair.id;
+  expect(lairFight(city, lair)).toBe('enough');
+  city.lair.grow = LAIR_BURST - 1;
+  expect(lairFight(city, lair)).toBe('few');
 });

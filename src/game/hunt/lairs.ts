@@ -130,8 +130,19 @@ function refund(city: City): number {
 const refundText = (bounty: number): Words =>
   bounty > 0 ? words` ${said('sim.log.lairGuardedRefund', { bounty })}` : '';
 
+/** What comes out of it is no match for the town guard. */
+export const isHarmless = (city: City, { level }: Monster): boolean => level + EASY_LEVELS <= refHeroLevel(city);
+
+/** How those who fight it now will fare: nobody does, they are too few, or they are done before it bursts. */
+export function lairFight(city: City, { id, hp }: Monster): 'none' | 'few' | 'enough' {
+  let dps = 0;
+  for (const hero of city.heroes) if (hero.target === id) dps += heroDps(city, hero);
+  if (dps <= 0) return 'none';
+  return hp / dps < LAIR_BURST - city.lair.grow ? 'enough' : 'few';
+}
+
 function burst(city: City, monster: Monster, zone: Zone): void {
-  const easy = monster.level + EASY_LEVELS <= refHeroLevel(city);
+  const easy = isHarmless(city, monster);
   const name = called(zone);
   monster.hp = 0;
   pushEvent({ t: 'kill', x: monster.x, z: monster.z, type: monster.type, boss: true });

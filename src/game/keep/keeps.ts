@@ -68,7 +68,7 @@ export const STAYS = ['busy', 'hurt', 'squads', 'own', 'pact', 'few', 'sworn', '
 export type Stay = (typeof STAYS)[number];
 
 export function stayLine(keep: 0 | 1, why: Stay): Line {
-  const about = said('keep.ui.joinTitle', { keep: keepCalled(keep) });
+  const about = keepCalled(keep);
   if (why === 'part') return line('keep.log.part', { about });
   return line('keep.log.stay', {
     about,

@@ -160,7 +160,7 @@ test('on the way to a city, too, whoever is in a rally reads what he may expect 
     return rallyLine(shown, { to: 7 });
   };
   expect(read()).toMatch(
-    /all together: high · .*: even · .*’s allies help with 5 heroes · .*~180K gold for you .*Raid Hour \+50%/,
+    /all together: high · .*: even · .* is helped by 5 allied heroes · .*~180K gold for you .*Raid Hour \+50%/,
   );
   expect(read({}, null)).toContain(t('war.est.err'));
   // Before a shield they turn back.

@@ -208,7 +208,7 @@ test('a lord reads beside his chance that allies stand by the target', () => {
   const draft = { mode: 'raid', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;
   const map = { est, cityOf: () => ({ name: 'Kara' }) } as unknown as WorldMapWindow;
   const plan = planHtml({ n: 12, ...endOf(map, draft, newCity(1)) });
-  expect(plan).toContain('Chance to win: low · Kara’s allies help with 5 heroes<');
+  expect(plan).toContain('Chance to win: low · Kara is helped by 5 allied heroes<');
 });
 
 test.each<[string, Partial<RaidEstimate>, string]>([

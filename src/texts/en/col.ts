@@ -134,7 +134,7 @@ export const col: Readonly<Record<string, string>> = {
   'col.rel.kind.tax': 'Tax income',
   'col.rel.kind.xp': 'XP gain',
   'col.rel.line': '{kind}: +{have}% when collected, +{all}% with all maxed',
-  'col.rel.last': '{relic}: only {boss} on the world map leaves the last one ({lair}).',
+  'col.rel.last': '{relic}: only {boss} on the world map leaves its last piece ({lair}).',
   'col.rel.now': 'now +{pct}%',
   'col.ttl.hint': 'Milestones of your collection earn titles. The one you choose stands beside your city’s name on the world map.',
   'col.ttl.sub': '{n}/{max} {max#title#titles}',

@@ -38,7 +38,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.q.tax': 'Collect {n} gold in taxes',
   'daily.q.build': 'Finish {n} {n#building or upgrade#buildings or upgrades}',
   'daily.q.missions': 'Complete {n} {n#mission#missions}',
-  'daily.q.arena': 'Win {n} {n#match#matches} of your city’s Arena',
+  'daily.q.arena': 'Win {n} {n#match#matches} in your city’s Arena',
   'daily.q.hall': 'Raise the Castle by {n} {n#level#levels}',
   'daily.q.edict': 'Issue {n} {n#edict#edicts} (Amnesty does not count)',
   'daily.q.bounty': 'Put up a bounty or give a gift {n} {n#time#times}',

@@ -24,7 +24,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.feast.title': 'The Heroes Want a Feast',
   'game.events.feast.text': 'A delegation of heroes, already wearing paper hats, asks you for a feast. It would make everybody happier for a while (+{n}) and bring {fame} fame.',
   'game.events.feast.hold': '🍖 Hold the feast',
-  'game.events.feast.holdRes': 'The festival was a joyous success! Everyone is happy, +{fame} fame.',
+  'game.events.feast.holdRes': 'The feast was a joyous success! Everyone is happy, +{fame} fame.',
   'game.events.feast.skip': '🙅 Not today',
   'game.events.feast.skipRes': 'The heroes went home disappointed, hats and all.',
   'game.events.plague.title': 'Plague',

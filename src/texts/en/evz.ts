@@ -17,7 +17,7 @@ export const evz: Readonly<Record<string, string>> = {
   'evz.log.seal': '{icon} {name} gained: {desc}',
   'evz.log.cos': '✨ New look: {name}',
   'evz.err.stale': 'That event period is already over.',
-  'evz.ev.desc': 'The moon rises over the best zone where your heroes hunt ({zone}, Lv {min}-{max}). It shines {days} days, then vanishes for {days} days.',
+  'evz.ev.desc': 'The moon rises over the best zone where enough of your heroes hunt ({zone}, Lv {min}-{max}). It shines {days} days, then vanishes for {days} days.',
   'evz.ev.reward': 'Under the moon monsters have {hp}% more health and hit {hit}% harder, but give {loot}% more XP and gold. Moon creatures pay even more; their Lord leaves new looks and the Crimson Moon Seal (loot +{pct}%).',
   'evz.ev.open': 'The moon is up. It sets in {left} ({to}).',
   'evz.ev.opening': 'The moon is up, and on its way to your city…',

@@ -51,7 +51,7 @@ export const goals: Readonly<Record<string, string>> = {
   'goals.e.legends.hint': 'Veterans enter the Hall of Legends, and leave gold and fame to the city.',
   'goals.e.kills.text': 'Defeat the next {n} {n#monster#monsters}',
   'goals.e.kills.hint': 'Your heroes do this anyway. Keep them healthy and the count takes care of itself.',
-  'goals.e.arena.text': 'Win {n} {n#match#matches} of your city’s Arena',
+  'goals.e.arena.text': 'Win {n} {n#match#matches} in your city’s Arena',
   'goals.e.arena.hint': 'Your champions meet a rival city every few minutes. Gear and levels decide.',
   'goals.e.forged.text': 'Forge {n} {n#piece#pieces} in the Workshop',
   'goals.e.forged.hint': 'Heroes forge by themselves and pay for it. New Realm bosses drop the materials; a higher Workshop forges better gear.',

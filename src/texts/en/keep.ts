@@ -166,7 +166,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.delveTitle': 'Hidden Passage · {keep}',
   'keep.ui.delveHint': 'You lead {n} {n#hero#heroes} yourself, past two packs of monsters and then the passage guards. You have {m} {m#minute#minutes} and {pots} {pots#potion#potions}. Stand beside a fallen friend to bring them back; if all fall, the attempt has failed. Win, and the stone loses {sab}% to sabotage while your survivors line up in the Stone Hall. The fallen stay wounded for the rest of this war.',
   'keep.ui.delving': 'in progress · {left} to submit',
-  'keep.ui.delveLate': 'The war ends in {left}. Whoever comes out after that has won nothing.',
+  'keep.ui.delveLate': 'The war ends in {left}. Whoever comes out after that wins nothing.',
   'keep.ui.delveQuit': 'Give up (all wounded)',
   'keep.ui.delveCd': 'Next passage attempt: {left}',
   'keep.ui.autoPick': 'Strongest {n}',

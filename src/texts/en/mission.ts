@@ -5,7 +5,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.trouble.name': 'Troubleshooting',
   'mission.trouble.desc': 'A village has a problem and no swords. Heroes have swords and are looking for problems.',
   'mission.trouble.titles': 'Wolves at the sheepfold|The mill grinds at night|Somebody stole the village bell|Bandits on the bridge|A ghost in the granary|The well that talks back|Giant rats at the wedding',
-  'mission.raid.name': 'Quick strike',
+  'mission.raid.name': 'Small raid',
   'mission.raid.desc': 'A quick strike on a small monster or bandit camp: in, loot, out.',
   'mission.raid.titles': 'The goblin camp by the creek|Bandits in the old mine|Smoke out the spider den|The ogre’s pantry|Raid the smugglers’ cove|Wake the sleeping trolls|The toll gate nobody built',
   'mission.assault.name': 'Assault',

@@ -234,7 +234,7 @@ export const pvp = {
   'pvp.f.fewFoes': 'As things stand, too few of their heroes can come for a battle.',
   'pvp.f.attack': '[{tag}] attacks our hill {hill}',
   'pvp.f.guards': 'The guards have {n}% of the power of our best heroes.',
-  'pvp.f.best': 'The guards match our lords’ best heroes, and some of those aren’t coming. If they did, the guards would have {n}% of our power.',
+  'pvp.f.best': 'The guards are measured by our lords’ best heroes, and some of those aren’t coming. If they came, the guards would have {n}% of our power.',
   'pvp.f.theirs': 'If one of their lords gives fewer than {n} heroes, his best ones fight, too.',
   'pvp.f.come': '{n} of our heroes {n#comes#come}, and the enemy has {k}% of our power.',
   'pvp.f.comeOf': '{n} of our {of} heroes {n#comes#come}, and the enemy has {k}% of our power.',

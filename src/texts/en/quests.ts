@@ -69,7 +69,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.ach.wb.name': 'World Shaker',
   'game.ach.wb.what': 'Defeat {n} world {n#boss#bosses} at the Ancient Altar',
   'game.ach.arena.name': 'Crowd Favorite',
-  'game.ach.arena.what': 'Win {n} {n#match#matches} of your city’s Arena',
+  'game.ach.arena.what': 'Win {n} {n#match#matches} in your city’s Arena',
   'game.ach.pop.name': 'Full House',
   'game.ach.pop.what': 'Have {n} {n#hero#heroes} in your cities',
   'game.ach.level.name': 'Living Legend',

@@ -40,6 +40,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.hero.info': 'Health, level and purse, all here. No order button, though: heroes decide for themselves when to hunt and what to buy.',
   'tut.s.money': 'This is your treasury. Gold comes from two places: the tax when heroes sell their loot, and what they spend in your shops.',
   'tut.s.tax.open': 'Now tap <b>🏛️ Manage</b>.',
+  'tut.s.tax.tab': 'Taxes are set under <b>City</b>. Tap it.',
   'tut.s.tax.rate': 'Tax is your share of the loot heroes sell. More tax means more gold, but unhappy heroes pack up and leave. {def} is a good start.',
   'tut.s.grad.close': 'All done here. The <b>✕</b> takes you back to your city.',
   'tut.s.grad': 'You know the basics! Follow the goals; all rules are under <b>Settings → How to play</b>.',

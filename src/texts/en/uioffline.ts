@@ -4,7 +4,7 @@ export const uioffline: Readonly<Record<string, string>> = {
   'ui.offline.title': '🌙 While you were away',
   'ui.offline.away': 'You were away for {away}. A city without its lord lives at {rate}% speed: {sim} passed.',
   'ui.offline.awayCapped': 'You were away for {away}. Without you the city works for at most {cap}, at {rate}% speed: it got {sim} of work done.',
-  'ui.offline.innNext': 'At level {lv} your Inn keeps the city going for {cap}.',
+  'ui.offline.innNext': 'At level {lv} your Inn keeps the city going for up to {cap} while you are away.',
   'ui.offline.capped': 'Without you the city works for at most {cap}, at {rate}% speed. A higher Inn extends this; if you have two cities, the higher of their Inns counts for both.',
   'ui.offline.cappedMax': 'Without you the city works for at most {cap}, at {rate}% speed. Your Inn is at its top level and can’t extend this any further.',
   'ui.offline.cappedTime': 'Without you the city works for at most {cap}. From Inn level {lvl} it also works faster.',

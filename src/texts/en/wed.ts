@@ -35,7 +35,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.ui.far': '(in another city)',
   'wed.ui.home': 'Home',
   'wed.ui.atHome': 'at home',
-  'wed.ui.noRoom': 'no room at the hearth (queued)',
+  'wed.ui.noRoom': 'no room at the hearth',
   'wed.ui.noHearth': 'no Family Hearth',
   'wed.ui.legacy': 'Hearth legacy',
   'wed.ui.legacyVal': 'XP +{xp}% · sales +{gold}%',
@@ -53,7 +53,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.ui.noBonds': 'No couples yet. Give them time, and a Tavern.',
   'wed.ui.chapelHint': 'Single women and men who stand side by side on the hunt, at the Inn or at the Tavern grow close, {times} as fast inside the city. Apart, the bond slowly fades.',
   'wed.ui.residents': 'Couples living here',
-  'wed.ui.waiting': '+{n} couples queued',
+  'wed.ui.waiting': '+{n} couples without a home',
   'wed.ui.born': 'Children born',
-  'wed.ui.hearthHint': 'Those who married first move in first. A child joins as a hero one hour after its birth and, raised at the hearth, brings its own home. Every child gains {low}–{high}% more XP and sells loot for {low}–{high}% more, for good.',
+  'wed.ui.hearthHint': 'Those who married first have moved in; a home is free again only when a couple leaves the city. A child joins as a hero one hour after its birth and, raised at the hearth, brings its own home. Every child gains {low}–{high}% more XP and sells loot for {low}–{high}% more, for good.',
 };

@@ -60,7 +60,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.keep.legends': '🏛️ Efsaneler Salonu ve yeni gelenlere öğrettikleri',
   'age.keep.ach': '🏆 Başarımlar, ömürlük sayaçlar, koleksiyonlar ve görünümler',
   'age.keep.relics': '🏺 İki diyarın kalıntıları',
-  'age.keep.daily': '📅 Günlük ödül serisi, işler ve hediyeler',
+  'age.keep.daily': '📅 Günlük ödül serisi, günlük işler ve hediyeler',
   'age.keep.account': '👤 Hesap, ittifak, haritadaki yer, Yeni Diyar Savaşları puanı ve şeref',
   'age.keep.tree': '✨ Çağ puanları ve Çağ ağacı',
   'age.reset.city': '🏰 Bütün binalar, hazine, ün, projeler, sur, açılan bölgeler ve dünya haritasındaki toprağında yaptıkların',

@@ -150,7 +150,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.donate.gold': '{m} dk gelir · 💰 {n}',
   'ally.hour.old': 'Eski şehrinin gelirine göre: saati 💰 {n}.',
   'ally.hour.rich': 'Geliri yüksek olan şehrine göre: saati 💰 {n}.',
-  'ally.payer.0': 'Altını Eski Diyar öder: hazinesi daha dolu.',
+  'ally.payer.0': 'Altını eski şehrin öder: hazinesi daha dolu.',
   'ally.payer.1': 'Altını Yeni Diyar öder: hazinesi daha dolu.',
   'ally.donate.mats': 'Boss malzemesi: {n} adet = {p} puan',
   'ally.donate.noMats': 'Ambarda yeterli boss malzemesi yok.',

@@ -1,7 +1,7 @@
 export const aq: Readonly<Record<string, string>> = {
-  'aq.sys.goal0': '📜 İttifak işi tamamlandı: {n} boss devrildi!',
-  'aq.sys.goal1': '📜 İttifak işi tamamlandı: {n} Görev Panosu görevi bitti!',
-  'aq.sys.goal2': '📜 İttifak işi tamamlandı: {n} dakikalık gelir kazanıldı!',
+  'aq.sys.goal0': '📜 İttifakın günlük işi tamam: {n} boss devrildi!',
+  'aq.sys.goal1': '📜 İttifakın günlük işi tamam: {n} Görev Panosu görevi bitti!',
+  'aq.sys.goal2': '📜 İttifakın günlük işi tamam: {n} dakikalık gelir kazanıldı!',
   'aq.sys.chest': '📦 İttifak sandığı açıldı! {n} üye ödül aldı, bugünün yıldızı: {name}.',
   'aboss.sys.spawn': '🐲 İttifak bossu belirdi: {boss}! Yalnız bizim üyeler görür ve vurur; hafta bitmeden devirin.',
   'aboss.sys.flee': '💨 Hafta bitti: ittifak bossu {boss} %{pct} hasar alıp kaçtı.',

@@ -62,8 +62,8 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.beacon.effect': 'Boss çıkma şansı +%{pct}, yardım çağrısı {reach} adım öteye ulaşır; şehirdeki kahramanlar da koşar',
   'data.bld.school.name': 'Yetenek Okulu',
   'data.bld.school.desc': 'Yeni Diyar’a özgü. Kahramanlar burada yeni yetenekler öğrenir, bildiklerini de daha güçlü kullanır.',
-  'data.bld.school.effect': 'Yetenek yuvası: {slots} (sonraki yeteneğin kahramana bedeli: {next}), yetenek gücü +%{pct}',
-  'data.bld.school.effectFirst': 'Yetenek yuvası: {slots} (sonraki yeteneğin kahramana bedeli: {next})',
+  'data.bld.school.effect': 'Yetenek yuvası: {slots} (sonraki yuvanın yeteneği, kahraman öder: {next}), yetenek gücü +%{pct}',
+  'data.bld.school.effectFirst': 'Yetenek yuvası: {slots} (sonraki yuvanın yeteneği, kahraman öder: {next})',
   'data.bld.school.nextPrice': '{m}M altın',
   'data.bld.warhall.name': 'Savaş Ocağı',
   'data.bld.warhall.desc':

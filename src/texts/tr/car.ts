@@ -6,7 +6,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.log.hit.from': '🐫 {foe}, {name}’nin şehrine yolladığımız kervanı soydu.',
   'car.log.hit.to': '🐫 {foe}, {name}’nin bize yolladığı kervanı soydu.',
   'car.end.escort': 'Refakat edenler: {names}.',
-  'car.end.fell': 'Kervandan {n} kişi düştü.',
+  'car.end.fell': 'Kervanı savunanlardan {n} kişi düştü.',
   'car.end.ownFell': 'Refakatçilerinden {n} kahraman düştü.',
   'car.end.at': 'Varış: {at}.',
   'car.took': 'Alınan: {list}.',

@@ -134,7 +134,7 @@ export const col: Readonly<Record<string, string>> = {
   'col.rel.kind.tax': 'Vergi geliri',
   'col.rel.kind.xp': 'Tecrübe kazancı',
   'col.rel.line': '{kind}: toplanınca +%{have}, hepsi tavanda +%{all}',
-  'col.rel.last': '{relic}: sonuncusunu yalnız dünya haritasındaki {boss} bırakır ({lair}).',
+  'col.rel.last': '{relic}: son parçasını yalnız dünya haritasındaki {boss} bırakır ({lair}).',
   'col.rel.now': 'şimdi +%{pct}',
   'col.ttl.hint': 'Koleksiyonun dönüm noktaları unvan kazandırır. Seçtiğin unvan dünya haritasında şehrinin adının yanında durur.',
   'col.ttl.sub': '{n}/{max} unvan',

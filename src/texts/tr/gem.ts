@@ -24,7 +24,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.toast.refund': '💎 İşlenemedi, elmasın geri verildi: {err}',
   'gem.toast.finish': '🏗️ İnşaat bitti!',
   'gem.toast.spin': '🎡 Çark bir kez daha döndü.',
-  'gem.toast.reroll': '🔄 İş değişti.',
+  'gem.toast.reroll': '🔄 Günlük iş değişti.',
   'gem.toast.freeze': '🧊 Seri dondurucu eklendi.',
   'gem.toast.builder': '👷 4. usta işe başladı ({n} gün).',
   'gem.toast.bag': '{name} çantaya eklendi.',

@@ -42,7 +42,7 @@ export const kup: Readonly<Record<string, string>> = {
   'kup.f.guard': 'Nöbet',
   'kup.f.cost': 'Evre başına 💰{gold}: istek {want}, verim {out} artar',
   'kup.f.hint': 'Evre başına 💰{gold} öde, seçtiğin işe daha çok kahraman koşsun.',
-  'kup.f.away': 'Sen yokken bekler: sensiz başlayan evre altın almaz, teşvikli de olmaz.',
+  'kup.f.away': 'Sen yokken bekler: sensiz başlayan evrede teşvik olmaz, altın da gitmez.',
   'kup.f.guardNote': 'Nöbet yalnız gece işe yarar, gündüzü de ödersin.',
   'kup.smith.title': '⚒️ Küp Demircisi',
   'kup.smith.cur': 'Açık basamak: <b>{tier}</b>',

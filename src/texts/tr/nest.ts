@@ -19,7 +19,7 @@ export const nest: Readonly<Record<string, string>> = {
   'war.req.nest': 'Bu yuva artık haritada değil.',
   'war.req.few': 'Yuvaya ortak akın için en az {n} lord gerekir; ittifakında o kadar lord yok.',
   'nest.list': 'Yakındaki Karanlık Yuvalar',
-  'nest.card.desc': 'Yuvaya yalnız ittifak ortak akını saldırabilir; yarası ortak akından ortak akına kalır. Burada kahraman ölmez: düşen {time} yaralı kalır. Ortak akın kalkanını bozmaz.',
+  'nest.card.desc': 'Yuvaya yalnız ittifakın ortak akını saldırabilir; yuvanın yarası bir sonraki akına kalır. Burada kahraman ölmez: düşen {time} yaralı kalır. Ortak akın kalkanını bozmaz.',
   'nest.card.min': '👥 En az {n} oyuncu',
   'nest.card.role': '⚠️ Ortak akında tank (Tank/Golem) ve şifacı (Rahip) gerekli; yoksa hasar %{n}',
   'nest.card.until': '⏳ {time} sonra kaybolur',

@@ -3,7 +3,7 @@ export const skin: Readonly<Record<string, string>> = {
   'skin.tier.2': 'Efsane',
   'skin.ui.title': 'Gardırop',
   'skin.ui.count': '{got}/{max} açık',
-  'skin.ui.desc': 'Bir sınıfın görünümünü elmasla açarsın; kahramanları yeterince biriktirince Hisar’da kendi altınıyla alıp giyer. İlk kademe +%{a1} saldırı, +%{h1} can, +%{d1} savunma verir; ikincisi bunların yerine +%{a2}, +%{h2}, +%{d2}. Açılan görünüm iki diyarda da geçerlidir; savunması Taş Avlusu’nda sayılmaz.',
+  'skin.ui.desc': 'Bir sınıfın görünümünü elmasla açarsın; kahramanları canı isteyince Hisar’da kendi altınıyla alıp giyer. İlk kademe +%{a1} saldırı, +%{h1} can, +%{d1} savunma verir; ikincisi bunların yerine +%{a2}, +%{h2}, +%{d2}. Açılan görünüm iki diyarda da geçerlidir; savunması Taş Avlusu’nda sayılmaz.',
   'skin.ui.bonus': '+%{atk} ⚔️ · +%{hp} ❤️ · +%{def} 🛡️',
   'skin.ui.open': 'Açık',
   'skin.ui.worn': '{n} kahraman giydi',

@@ -40,6 +40,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.hero.info': 'Canı, seviyesi, kesesi burada. Emir düğmesi arama: ne zaman avlanacağına, ne alacağına kahraman kendi karar verir.',
   'tut.s.money': 'Bu senin hazinen. Altın iki yerden gelir: kahramanların sattığı ganimetten aldığın vergi ve dükkânlarında harcadıkları para.',
   'tut.s.tax.open': 'Şimdi <b>🏛️ Yönetim</b>’e dokun.',
+  'tut.s.tax.tab': 'Vergi <b>Şehir</b> sekmesinde. Oraya dokun.',
   'tut.s.tax.rate': 'Vergi, kahramanların sattığı ganimetten aldığın paydır. Vergi arttıkça altın artar, ama mutsuz kahraman şehri terk eder. Başlangıç için {def} iyidir.',
   'tut.s.grad.close': 'Burada işimiz bitti. <b>✕</b> seni şehrine geri götürür.',
   'tut.s.grad': 'Temel bilgiler tamam! Hedefleri izle; kurallar <b>Ayarlar → Nasıl oynanır</b> altında.',

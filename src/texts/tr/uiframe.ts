@@ -131,6 +131,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.move.cancel': 'Vazgeç',
   'ui.giving.title': '💰 Bu kadarını verecek misin?',
   'ui.giving.text': '{all} altınından {n} altını gidecek, hazineye de geri dönmeyecek.',
+  'ui.giving.lair': '{all} altınından {n} altını gidecek. Yuvayı yok eden kahramanların olur; yuva daha önce patlarsa sana geri döner.',
   'ui.giving.confirm': 'Ver 💰{n}',
   'ui.banner.raid': '🚨 BASKIN! {n} yaratık şehre saldırıyor',
   'ui.banner.assault': '🚨 {n} yaratık şehre saldırıyor',

@@ -17,7 +17,7 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.err.full': 'Surlar zaten sağlam.',
   'wall.err.oilLv': 'Kaynar yağ için sur seviyesi {n} gerekir.',
   'wall.err.oilCd': 'Kazanlar yeniden ısınıyor ({n} sn).',
-  'wall.err.oilNone': 'Kapıların önünde canavar yok.',
+  'wall.err.oilNone': 'Kapıların önünde saldırgan yok.',
   'wall.title': 'Şehir Surları',
   'wall.sub': '{lv}. seviye, {name}',
   'wall.raidIn': 'Canavar baskınına {time} kaldı',

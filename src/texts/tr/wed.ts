@@ -35,7 +35,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.ui.far': '(başka şehirde)',
   'wed.ui.home': 'Yuvası',
   'wed.ui.atHome': 'evde',
-  'wed.ui.noRoom': 'yuvada yer yok (sırada)',
+  'wed.ui.noRoom': 'yuvada yer yok',
   'wed.ui.noHearth': 'Aile Yuvası yok',
   'wed.ui.legacy': 'Yuva mirası',
   'wed.ui.legacyVal': 'tecrübe +%{xp} · satış +%{gold}',
@@ -53,7 +53,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.ui.noBonds': 'Henüz çift yok. Biraz zaman, bir de Meyhane lazım.',
   'wed.ui.chapelHint': 'Avda, Han’da ya da Meyhane’de yan yana duran bekâr kadın ve erkekler yakınlaşır; şehir içinde {times} hızlı. Ayrı kaldıkça bağ yavaş yavaş zayıflar.',
   'wed.ui.residents': 'Burada yaşayan çift',
-  'wed.ui.waiting': '+{n} çift sırada',
+  'wed.ui.waiting': '+{n} çift yuvaya sığmadı',
   'wed.ui.born': 'Doğan çocuk',
-  'wed.ui.hearthHint': 'Önce evlenen önce taşınır. Çocuk doğduktan bir saat sonra kahraman olur; yuvada büyüdüğü için kendi konutuyla gelir. Her çocuk kalıcı olarak %{low}–{high} fazla tecrübe kazanır ve ganimeti %{low}–{high} pahalıya satar.',
+  'wed.ui.hearthHint': 'Önce evlenenler yerleşti; yeni yer ancak bir çift şehirden ayrılınca açılır. Çocuk doğduktan bir saat sonra kahraman olur; yuvada büyüdüğü için kendi konutuyla gelir. Her çocuk kalıcı olarak %{low}–{high} fazla tecrübe kazanır ve ganimeti %{low}–{high} pahalıya satar.',
 };

@@ -33,7 +33,7 @@ export const zr: Readonly<Record<string, string>> = {
   'zr.pick': '👤 Seçililer ({n})',
   'zr.pickNone': 'Kimse seçilmedi: buraya kimse gidemez',
   'zr.pickTitle': '{zone}: seçili kahramanlar',
-  'zr.pickHint': 'İşaretli kahramanlar oraya gidebilir ve orayı yeğler. Gücü yetmeyen yine gitmez; orada olan önce seferini bitirir. Bir partinin hepsi işaretliyse birlikte, değilse partisiz giderler.',
+  'zr.pickHint': 'İşaretli kahramanlar oraya gidebilir ve orayı yeğler. Gücü yetmeyen yine gitmez; orada olan önce seferini bitirir. Bir partinin hepsi işaretliyse birlikte gider; değilse işaretliler partisiz gider.',
   'zr.low': 'seviyesi düşük',
   'zr.lowPow': 'gücü düşük',
   'zr.noWings': 'kanadı yok (Mk V)',

@@ -111,7 +111,7 @@ test('a lord whose gold all goes to what heroes bring is told to spend less on i
   expect(missingGold(city, 4100)).toContain('about 40');
   // Gold for gear is back as soon as heroes have been to the shops.
   const buyer = Object.assign(newHero(city, 5, 'warrior', 'loyal'), { gold: 4000, dole: 4000, outfit: 1 });
-  expect(missingGold({ ...city, heroes: [buyer] }, 4100)).toMatch(/about 4\smin/);
+  expect(missingGold({ ...city, heroes: [buyer] }, 4100)).toContain('bought their gear');
   // What the lord gives his heroes is no purchase.
   city.incomeHist = [{ ...city.income, shop: 500, spent: 600, dues: 600, aid: 600 }];
   expect(thrift()).toEqual([]);

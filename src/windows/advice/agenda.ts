@@ -68,6 +68,7 @@ import { LED_GOALS } from './intro';
 import { bossThere } from './land';
 import { type Advice, ESSENTIALS, iconOf, lookAt } from './look';
 import { moonWaits, openLand } from './moonland';
+import { beforeNight } from './night';
 import { prey } from './prey';
 import { isNear, isTrifle, mostSaved, spares } from './purse';
 import { needsCrystals } from './realms';
@@ -367,6 +368,7 @@ const OFFERS: readonly Offer[] = [
   { find: inTurn },
   { find: ({ city }) => [beatGiant(city)], when: waitsLong },
   { find: ({ heard }) => heard.pressing },
+  { find: ({ city }) => [beforeNight(city)], takes: 'spare' },
   { find: ({ city, wish }) => [wish && wish.cost <= city.treasury && wish] },
   { find: ({ city }) => opened(city), takes: 'spare' },
   { find: room },

@@ -148,6 +148,9 @@ const FAR_OFF = 600;
 /** The gold that is missing, and when it will be there. */
 export function missingGold(city: City, cost: number) {
   const [gold, minutes] = [Math.ceil(cost - city.treasury), minutesTo(city, cost)];
+  // When heroes spend what they were given for gear is for them to say.
+  if (minutes === SHOPPING && gold <= gearGold(city))
+    return t('rira.now.goldShops', { gold: gold.toLocaleString(NUM_LOCALE) });
   const time =
     minutes === undefined || minutes > FAR_OFF || boughtEmpty(city) ? '' : fmtDuration(Math.ceil(60 * minutes));
   return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold: gold.toLocaleString(NUM_LOCALE), time });

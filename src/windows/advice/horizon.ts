@@ -196,7 +196,7 @@ function hallDoors(level: number): string[] {
   const doors: string[] = [];
   if (level === BOARD_HALL) doors.push(`📋 ${t('hud.missions')}`);
   if (level === BAZAAR_HALL) doors.push(`🏪 ${t('bazaar.ui.name')}`);
-  if (level === ALLY_FOUND.hall) doors.push(`🤝 ${t('ally.title')}`);
+  if (level === ALLY_FOUND.hall) doors.push(`🤝 ${t('rira.hall.ally')}`);
   if (level === PROJECT_HALL) doors.push(t('ui.msub.projects'));
   if (level === STEWARD_HALL) doors.push(t('ui.msub.kahya'));
   if (level === CUBE_KEEP_LEVEL) doors.push(`🧊 ${t('kup.name')}`);

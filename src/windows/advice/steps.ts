@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { housingCap, nextZone, warpFee } from '../../core/formulas/cityrules';
-import { altered } from '../../core/formulas/formulas';
+import { altered, rootOf } from '../../core/formulas/formulas';
 import { embattled } from '../../core/formulas/wall';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { percent } from '../../core/math';
@@ -10,7 +10,13 @@ import { depthsFindMul } from '../../core/tables/depths';
 import { buffActive, GOOD_BY_ID } from '../../core/tables/goods';
 import { moonWindow } from '../../core/tables/moon';
 import { SKILL_PRICES } from '../../core/tables/skills';
-import { HOME_ONLY_BUILDINGS, isTowerType, partySizeBase, REALM_FOUND_COST } from '../../core/tables/tuning';
+import {
+  HOME_ONLY_BUILDINGS,
+  innAwayCap,
+  isTowerType,
+  partySizeBase,
+  REALM_FOUND_COST,
+} from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import { durationText } from '../../core/timefmt';
@@ -20,6 +26,7 @@ import { seesRaids } from '../../game/defence/raidside';
 import { rewardAhead } from '../../game/goals/citygoals';
 import { lastScout, tomeBrings } from '../../game/heroes/scouts';
 import { isPlayerOrder } from '../../game/orders/commands';
+import { innLevel } from '../../game/step/away';
 import { serverTime } from '../../game/step/clock';
 import { plotBuildBlock } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
@@ -160,6 +167,8 @@ function yields(city: City, plot: number): string {
   if (type === 'lodge' && partySizeBase(level + 1) > partySizeBase(level)) {
     return t('party.bld.effect', { n: partySizeBase(level + 1) });
   }
+  if (type === 'inn' && level >= innLevel(rootOf(city)))
+    return t('rira.now.innHours', { cap: durationText(1000 * innAwayCap(level + 1)) });
   if (type !== 'bank') return '';
   const plots = city.plots.map((site, i) => (i === plot ? { ...site, level: level + 1 } : site));
   const gold = Math.round(bankEarns(altered(city, { plots })) - bankEarns(city));

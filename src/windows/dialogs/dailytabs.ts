@@ -197,11 +197,22 @@ function spinControls(ui: Ui): string {
   return `${list && `<b>${t('daily.ui.won', { list })}</b>`}<small class="good">✓ ${t('daily.ui.spun')}</small>${again}`;
 }
 
+/** Whole percents that make a hundred: what rounding down has left goes to those who lose most by it. */
+function wholeShares(): number[] {
+  const exact = WHEEL_SLICES.map(({ share }) => 100 * share);
+  const whole = exact.map(Math.floor);
+  const left = 100 - whole.reduce((sum, n) => sum + n, 0);
+  const byLoss = exact.map((n, i) => [n % 1, i] as const).sort((a, b) => b[0] - a[0]);
+  for (const [, i] of byLoss.slice(0, left)) whole[i] = (whole[i] ?? 0) + 1;
+  return whole;
+}
+
 export function wheelTab(ui: Ui): string {
   // Spins for gems pay the old city.
   const payee = dailyDone(ui.home, DAILY_FLAGS.spin) && !ui.windows.daily.spinning ? ui.home : rewardCity(ui.home);
+  const shares = wholeShares();
   const legend = SPIN_WHEEL.map(({ r, color }, i) => {
-    const share = t('daily.ui.chance', { n: percent(WHEEL_SLICES[i]?.share ?? 0) });
+    const share = t('daily.ui.chance', { n: shares[i] ?? 0 });
     const line = rewardItems(ui, scaleReward(payee, r), false).map(({ icon, text }) => `${icon} ${text}`);
     return `<p><i style="background: ${color}"></i><span>${line.join(' + ')}</span><b>${share}</b></p>`;
   });

@@ -456,7 +456,8 @@ export class ManageTab implements LeftView {
         this.manageStatic = false;
         // Whoever has pressed it elsewhere finds the way back.
         const slider = { label: t('ui.tab.manage'), run: () => ui.act('mtab', 'main') };
-        ui.toast(t('ui.manage.priceSet', { n: fmtNum(100 * ui.s.priceMul) }), 'ok', slider);
+        const said = ui.s.priceMul < 1 ? 'ui.manage.priceLow' : 'ui.manage.priceSet';
+        ui.toast(t(said, { n: fmtNum(100 * ui.s.priceMul) }), 'ok', slider);
       },
       ageNode: (node) => openModal(ui, ageNodeAskHtml(ui.home, node)),
       ageBuy: ordering('ageBuy', (node) => {

@@ -94,5 +94,6 @@ export function lodgeRows(ui: Ui): string {
     list || wide(t('party.ui.none'), 'muted'),
     ui.watching === null ? `<div class="acts keep">${found}</div>` : '',
     wide(t('party.ui.hint', { gold: ELITE_GOLD, xp: ELITE_XP, share: percent(KILL_XP_SHARE_MUL - 1) }), 'muted sdx'),
+    parties.length > 0 ? wide(t('party.ui.kickHint'), 'muted sdx') : '',
   ].join('');
 }

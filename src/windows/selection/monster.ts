@@ -12,7 +12,7 @@ import type { Monster } from '../../core/types/monster';
 import { lordName, RIVAL_LORDS } from '../../game/defence/lords';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { ENRAGE_AT } from '../../game/defence/worldbosstick';
-import { LAIR_BOUNTY, lairBountyStep } from '../../game/hunt/lairs';
+import { isHarmless, LAIR_BOUNTY, lairBountyStep, lairFight } from '../../game/hunt/lairs';
 import { bossWeek, ELITE_GOLD, ELITE_XP, killGold } from '../../game/hunt/loot';
 import { adLeft, adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
 import { growing, nextBarred, toBoss, unexplored } from '../advice/goalplan';
@@ -52,7 +52,8 @@ function lairPanel({ s, watching }: Ui, lair: Monster): string {
   return [
     sideHead('🕳️', t('ui.lair.name'), `${levelLabel(lair.level)} · ${zoneName(s, lair.zone)}`),
     lifeBar(lair),
-    desc(t('ui.lair.desc', { n: LAIR_BURST / 60 })),
+    desc(t('ui.lair.desc', { n: LAIR_BURST / 60 }) + incomeNote(step, LAIR_BOUNTY.minutes, LAIR_BOUNTY.least)),
+    `<p>${t(isHarmless(s, lair) ? 'ui.lair.harmless' : 'ui.lair.danger')} ${t(`ui.lair.fight.${lairFight(s, lair)}`)}</p>`,
     statChips(
       health(lair),
       statChip('⏳', t('ui.lair.fuse'), fmtClock(left), left < LAST_MINUTE ? 'bad' : ''),
@@ -60,7 +61,7 @@ function lairPanel({ s, watching }: Ui, lair: Monster): string {
       statChip('💰', t('ui.arena.reward'), fmtNum(s.lair.bounty), 'goldc'),
     ),
     `<div class="acts">${button('lairBounty', '', label, { cls: 'gold', dis: poor })}</div>`,
-    incomeNote(step, LAIR_BOUNTY.minutes, LAIR_BOUNTY.least),
+    `<p class="muted">${t('ui.lair.back')}</p>`,
   ].join('');
 }
 
@@ -192,6 +193,7 @@ function beastPanel(ui: Ui, monster: Monster): string {
     lifeBar(monster),
     groundLord ? hopeHtml(ui, zone) : '',
     groundLord && s.zones[zone]?.unlocked ? bountyRow(ui, zone) : '',
+    groundLord && s.zones[zone]?.bounty ? `<p class="muted">${t('ui.mon.tempted')}</p>` : '',
     statChips(
       health(monster),
       lootChip(s, monster),
