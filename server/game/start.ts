@@ -132,7 +132,7 @@ function openAreas(db: Database, play: Play) {
   const keeps = openKeeps(db, play, {
     ...{ members, chat, gifts, gems, dues, coins: alliances.coins, chest: alliances.chest },
     ...{ race, feuds: alliances.feuds },
-    ...{ honour: pvp.honour, push: pvp.push, awaited: pvp.awaited, banner: pvp.banner, tokens: tokens.ledger },
+    ...{ honour: pvp.honour, push: pvp.push, banner: pvp.banner, tokens: tokens.ledger },
   });
   pvp.onSalve.push(war.heal, keeps.heal);
   tokens.dug.push(keeps.dug);

@@ -77,7 +77,7 @@ export class Errands {
     const { realm } = this.root;
     if (!realm) return null;
     realm.digN ??= Math.round(4 * digFairWage(realm, DIGGER));
-    const heroes = this.#order(1, '_digCall', { keep: 0, count: 2, time: time + DIG_SHIFT_MS, stay: [] });
+    const heroes = this.#order(1, '_digCall', { keep: 0, count: 2, time: time + DIG_SHIFT_MS });
     if (!Array.isArray(heroes) || heroes.length === 0) return null;
     return () => void this.#order(1, '_digBack', { heroes });
   }

@@ -65,7 +65,6 @@ const desk = {
   change: <T>(work: (now: Siege) => T): T => work(siege()),
   realm: () => realm.map((one) => ({ ...one, joined: 0 })),
   below: () => [],
-  awaited: () => [],
   members: { of: (id: number) => [ada, bo].find((one) => one.id === id) ?? null, list: () => [ada] },
   play: {
     accounts: { byId: () => ({}) },

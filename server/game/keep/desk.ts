@@ -45,8 +45,6 @@ export interface KeepNeeds {
   readonly honour?: (account: number, kind: string, n: number) => void;
   /** Something has just happened to a lord. */
   readonly push?: (account: number, event: PvpPush) => void;
-  /** Whom a lord has named for battles to come, and when they are. */
-  readonly awaited: (account: number) => readonly { readonly at: number; readonly heroes: readonly number[] }[];
   /** Colour of a lord's banner, 0 for none. */
   readonly banner?: (account: number) => number;
   readonly tokens?: KeepTokens;

@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest';
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
-import { nextRnightStart } from '../../../src/core/tables/raidnight';
-import { DIG_SHIFT_MS } from '../../../src/game/keep/dig';
+import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { KeepDesk } from './desk';
 import { openMines } from './mine';
 
@@ -34,27 +32,24 @@ test('whoever has dug to the end of his shift goes home to his own lord, and the
   expect(war.mines[0]?.shifts.map(({ hero }) => hero)).toEqual([1, 2]);
 });
 
-test('heroes weigh the notice while their lord is away, too, unless they are needed before their shift ends', async () => {
+test('heroes weigh the notice while their lord is away, too, though his city is asked less often', async () => {
   const war = idleWar();
   const [playing, away] = [7, 8];
   const asked: number[] = [];
-  const battle = (lord: number, after: number) => ({ at: Date.now() + after, heroes: [lord] });
-  const awaited = () => [battle(1, HOUR_MS), battle(2, DAY_MS)];
   const play = {
     owed: () => () => {},
     towns: { onKept: [] },
     playing: () => new Set([playing]),
-    async ask(lord: number, _world: number, _order: string, { stay }: { stay: readonly number[] }) {
-      expect(stay).toEqual([1]);
+    async ask(lord: number) {
       asked.push(lord);
       return [];
     },
   };
   const lord = (id: number) => ({ id, ally: 1, card: { name: '', lands: { wage: 100, diggers: [] } } });
   const realm = () => [lord(playing), lord(away)];
-  const desk = { play, tokens: {}, members: {}, awaited, war: () => war, realm } as unknown as KeepDesk;
+  const desk = { play, tokens: {}, members: {}, war: () => war, realm } as unknown as KeepDesk;
   const { tick } = openMines(desk);
-  const now = nextRnightStart(Date.now()) - DAY_MS;
+  const now = Date.now();
   const askedAfter = async (minutes: number): Promise<number[]> => {
     asked.length = 0;
     tick(now + minutes * MINUTE_MS);
@@ -65,5 +60,4 @@ test('heroes weigh the notice while their lord is away, too, unless they are nee
   expect(await askedAfter(5)).toEqual([]);
   expect(await askedAfter(10)).toEqual([playing]);
   expect(await askedAfter(HOUR_MS / MINUTE_MS)).toEqual([playing, away]);
-  expect(await askedAfter((DAY_MS - DIG_SHIFT_MS) / MINUTE_MS + 1)).toEqual([]);
 });

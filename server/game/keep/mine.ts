@@ -1,6 +1,5 @@
 import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { GALLERY_SLOTS, KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
-import { nextRnightStart } from '../../../src/core/tables/raidnight';
 import { DIG_SHIFT_MS } from '../../../src/game/keep/dig';
 import { BAD } from '../../../src/game/orders/order';
 import type { KeepMine } from '../../../src/net/records/keep';
@@ -119,8 +118,7 @@ async function call(desk: KeepDesk, account: number, name: string, keep: KeepId)
   const room = roomFor(desk.war(), keep, account);
   if (room < 1) return;
   const until = from + DIG_SHIFT_MS;
-  const stay = desk.awaited(account).flatMap(({ at, heroes }) => (at < until ? heroes : []));
-  const answer = await play.ask(account, 1, '_digCall', { keep, count: room, time: until, stay });
+  const answer = await play.ask(account, 1, '_digCall', { keep, count: room, time: until });
   if (typeof answer === 'string' || !answer?.length) return;
   const found = await play.look(account, { about: 'champions', ids: answer, now: from });
   const levels = new Map(found?.known);
@@ -315,8 +313,6 @@ export function openMines(room: KeepDesk): Mines {
       // The horn would call them home from a shift that is paid in full.
       const left = desk.war().muster - now;
       if (left > 0 && left < HOUR_MS) return;
-      // Every hero is needed at home then.
-      if (nextRnightStart(now) < now + DIG_SHIFT_MS) return;
       if (now - calledAt < CALL_MS && now >= calledAt) return;
       calledAt = now;
       const everybody = now - calledAllAt >= CALL_AWAY_MS || now < calledAllAt;

@@ -67,7 +67,8 @@ describe('a mine that calls', () => {
     const wage = Math.round(30 * digFairWage(city, 120));
     postDigNotice(city, wage);
     city.treasury = 3.5 * wage;
-    const hired = callDiggers(city, 1, 8, NOW, [named.id]);
+    Object.assign(city, { clock: NOW - 1000 * city.time, pvp: { due: { [named.id]: NOW + 1 } } });
+    const hired = callDiggers(city, 1, 8, NOW);
     expect(hired).toHaveLength(3);
     expect(hired).toContain(best.id);
     expect(city.treasury).toBeCloseTo(0.5 * wage);

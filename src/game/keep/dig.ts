@@ -109,20 +109,13 @@ function hireDigger(city: City, hero: Hero, keep: 0 | 1, time: number, wage: num
   pushEvent({ t: 'bark', id: hero.id, k: 'dig' });
 }
 
-/** A keep's mine calls for diggers until `time`; gives the ids of those who go. Those who `stay` are needed before that. */
-export function callDiggers(
-  city: City,
-  keep: 0 | 1,
-  count: number,
-  time: number,
-  stay: readonly number[] = [],
-): number[] | string {
+/** A keep's mine calls for diggers until `time`; gives the ids of those who go. */
+export function callDiggers(city: City, keep: 0 | 1, count: number, time: number): number[] | string {
   if (!isRealm(city)) return t('dig.err.realm');
   const wage = city.digN;
   if (wage === undefined) return t('dig.err.none');
-  if (wantedBy(city)) return [];
   const candidates = city.heroes
-    .filter((hero) => !stay.includes(hero.id) && digEligible(city, hero, time - DIG_SHIFT_MS))
+    .filter((hero) => digEligible(city, hero, time - DIG_SHIFT_MS) && !wantedBy(city, hero, DIG_SHIFT_MS / 1000))
     .sort((a, b) => b.level - a.level || a.id - b.id);
   const hired: Hero[] = [];
   for (const hero of candidates) {

@@ -166,7 +166,7 @@ const PLACES = `
   _keepKadim: keep, boss, heroes
   digNotice: wage
   digCancel:
-  _digCall: keep, count, time, stay
+  _digCall: keep, count, time
   _digBack: heroes
   _allyPay: minutes, least, kind, read
   _allyMats: id, n

@@ -75,10 +75,10 @@ export const leagueOrders = {
 
   digNotice: order({ wage: argNum }, ({ s }, { wage }) => postDigNotice(s, wage)),
   digCancel: order({}, ({ s }) => cancelDigNotice(s)),
-  /** Hires up to `count` diggers for a shift that ends at `time`; those who `stay` aren't asked. */
+  /** Hires up to `count` diggers for a shift that ends at `time`. */
   _digCall: asked(
-    { keep, count: within(0, 8), time: argPos, stay: ids(64) },
-    ({ s }, args) => callDiggers(s, args.keep, args.count, args.time, args.stay),
+    { keep, count: within(0, 8), time: argPos },
+    ({ s }, args) => callDiggers(s, args.keep, args.count, args.time),
     heroIds,
   ),
   _digBack: order({ heroes: ids(64) }, ({ s }, { heroes }) => diggersBack(s, heroes)),
