@@ -91,11 +91,11 @@ type Raider = Pick<WarMarch, 'id' | 'rally' | 'to' | 'toName' | 'fromName' | 'n'
 type BossesOut = ReturnType<WarRooms['bosses']['marching']>;
 
 /** The numbers of parties are above 0. */
-function bossBefore({ nameOf }: WarRooms, out: BossesOut, to: number): Raider[] {
-  const boss = out.get(to);
-  if (!boss) return [];
-  const { tier, arrive } = boss;
-  return [{ id: -1 - tier, to, toName: nameOf(to), fromName: bossSign(tier), n: 1, arrive }];
+function bossesBefore({ nameOf }: WarRooms, out: BossesOut, to: number): Raider[] {
+  const bosses = out.get(to) ?? [];
+  return bosses.map(({ tier, arrive }) => ({
+    ...{ id: -1 - tier, to, toName: nameOf(to), fromName: bossSign(tier), n: 1, arrive },
+  }));
 }
 
 /** Who is on the way to strike other members of the alliance; before a shield nobody needs help, nor against one of them. */
@@ -112,7 +112,7 @@ function raidsOnAllies(war: WarRooms, account: number, out: BossesOut): NonNulla
     .all()
     .filter((trip) => mates.includes(trip.to) && isHostile(war, trip))
     .map((trip) => marchOf(war, trip, 0));
-  return [...lordly, ...mates.flatMap((mate) => [...threats.marches(mate), ...bossBefore(war, out, mate)])]
+  return [...lordly, ...mates.flatMap((mate) => [...threats.marches(mate), ...bossesBefore(war, out, mate)])]
     .filter(({ to, arrive }) => !shutAt(war, to, arrive))
     .map(({ id, rally, to, toName, fromName, n, arrive }) => {
       const way = wayTo(to);
@@ -143,7 +143,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
   const { shield, kind, shieldCd, slept, att, def, moves, once, raidMoves = [] } = lords.get(account);
   const { on, to } = raidHourWindow(now);
   const out = bosses.marching(now);
-  const coming = out.get(account);
+  const [coming, ...behind] = out.get(account) ?? [];
   const ally = allied.of(account);
   const spy = reports.spy(account);
   const turned = reports.turned(account);
@@ -161,6 +161,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
     ...(ally && { rallies: rallies.of(ally, account), allyIn: raidsOnAllies(war, account, out) }),
     scouts: scouts.of(account),
     ...(coming && { bossIn: coming }),
+    ...(behind.length && { bossesIn: behind }),
     ...(caravans.length && { caravans }),
     ...(robbers.length && { robbers }),
     hour: { on, to },

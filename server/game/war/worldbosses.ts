@@ -10,7 +10,7 @@ import { bossSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import type { BossFall } from '../../../src/game/online/trips';
 import { bossKey, marchSeconds } from '../../../src/game/online/war';
-import type { WarState } from '../../../src/net/records/war';
+import type { MarchingBoss } from '../../../src/net/records/war';
 import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/net/records/world';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
@@ -91,7 +91,7 @@ export interface WorldBosses {
   live(account: number, now: number): WorldBossEntry[];
   fallen(account: number, now: number): FallenBossEntry[];
   /** By the city on which it marches, each boss on its way; the nearest of several. */
-  marching(now: number): ReadonlyMap<number, NonNullable<WarState['bossIn']>>;
+  marching(now: number): ReadonlyMap<number, readonly MarchingBoss[]>;
   tick(now: number): void;
 }
 
@@ -383,14 +383,15 @@ export function openBosses(war: WarDesk, strike: Strike): WorldBosses {
         boss.dead ? [{ tier, respawn: boss.dead, ...finFor(boss, account) }] : [],
       ),
     marching(now) {
-      const all = [...bosses()].flatMap(([tier, boss]) => {
-        if (!boss.march) return [];
+      const out = new Map<number, MarchingBoss[]>();
+      for (const [tier, boss] of bosses()) {
+        if (!boss.march) continue;
         const { to, arrive } = boss.march;
         const { hp, atk } = tiredOf(tier, healed(tier, boss, Math.max(now, arrive)));
-        return [[to, { tier, arrive, hp, atk }] as const];
-      });
-      // Of several the last one stays.
-      return new Map(all.sort(([, a], [, b]) => b.arrive - a.arrive));
+        out.set(to, [...(out.get(to) ?? []), { tier, arrive, hp, atk }]);
+      }
+      for (const coming of out.values()) coming.sort((a, b) => a.arrive - b.arrive);
+      return out;
     },
     tick(now) {
       const all = bosses();

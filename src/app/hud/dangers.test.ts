@@ -228,6 +228,14 @@ test('the next blow is named before one that is far and may take more', () => {
   expect([first(5 * MINUTE_MS), first(84_000), first(84_000, 60_000)]).toEqual(['inboss1', 'inm1', 'inboss1']);
 });
 
+test('of two bosses on their way he reads of both', () => {
+  const home = Object.assign(newCity(7), { treasury: 1e6 });
+  const [bossIn, next] = [5, 9].map((minutes, tier) => ({ tier, arrive: NOW + minutes * MINUTE_MS }));
+  const war = { me: 1, now: NOW, marches: [], bossIn, bossesIn: [next] };
+  const notes = drawnNotes({ ...lord(home), war } as unknown as GameUi, 'map');
+  expect(notes.map(({ k }) => k)).toEqual(expect.arrayContaining(['inboss0', 'inboss1']));
+});
+
 test('of two who may take about as much the nearer one is named first', () => {
   const robber = (id: number, gold: number, left: number) => ({
     ...{ id, car: id, byName: 'Ivo', arrive: NOW + left, load: { gold, goods: {} } },

@@ -6,6 +6,7 @@ import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES, type MapBoss } from '../../core/tables/mapboss';
 import { firstName } from '../../core/tables/names';
 import { strikeText } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
 import { leftBehind, mostFee, mostLoot } from '../../game/defence/raiddefence';
 import { asFoe, bossPower } from '../../game/online/blows';
 import {
@@ -17,12 +18,13 @@ import {
   THREAT_LOOT_MINUTES,
   THREAT_ROAD_MS,
 } from '../../game/online/war';
-import type { WarMarch, WarState } from '../../net/records/war';
+import type { MarchingBoss, WarMarch, WarState } from '../../net/records/war';
 import { changeNote, fmtDecimal } from '../../windows/kit/kit';
 import { cityMark, raidPartLabel } from '../../windows/kit/labels';
 import {
   alliesText,
   attackersOf,
+  bossesOn,
   helpersOf,
   type Incoming,
   incomingMarches,
@@ -147,10 +149,9 @@ function stakeOf(
 const atHome = ({ s }: GameUi): Pick<Danger, 'place'> => ({ place: cityMark(s, 0) });
 
 /** A boss of the map comes as raiders do, and everybody who is at home meets it. */
-function bossRaid({ home }: GameUi, { me: to, bossIn }: WarState): Incoming[] {
-  const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
+function bossRaid(home: City, to: number, { tier, arrive, hp = 0, atk = 0 }: MarchingBoss): Incoming[] {
+  const boss = MAP_BOSSES.find((one) => one.tier === tier);
   if (!boss) return [];
-  const { tier, arrive, hp = 0, atk = 0 } = bossIn;
   const pw = bossPower(asFoe(hp, atk, boss), home);
   const n = Number.POSITIVE_INFINITY;
   const march: WarMarch = {
@@ -229,7 +230,8 @@ function endOf(
 }
 
 export function raids(ui: GameUi, war: WarState, now: number): Danger[] {
-  const coming = [...incomingMarches(war), ...bossRaid(ui, war)].sort((a, b) => a.march.arrive - b.march.arrive);
+  const bosses = bossesOn(war).flatMap((boss) => bossRaid(ui.home, war.me, boss));
+  const coming = [...incomingMarches(war), ...bosses].sort((a, b) => a.march.arrive - b.march.arrive);
   const all = coming.map((raid) => foresee(ui, war, raid));
   // What a shield saves: the first who wins plunders, and the shield after that turns the others away.
   const first = all.find(({ known }) => plunders(known));

@@ -16,7 +16,7 @@ import type { SessionStatus } from '../../net/session';
 import { bumpPace } from '../../settings/pacer';
 import { showLastWord } from '../../windows/dialogs/frame';
 import { warErrText } from '../../windows/kit/labels';
-import { partyName } from '../../windows/selection/siegecard';
+import { bossesOn, partyName } from '../../windows/selection/siegecard';
 import { helpFlag, roadFlag } from '../../windows/war/banners';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
@@ -133,9 +133,10 @@ function tellCaravans(ui: GameUi, { now, caravans = [] }: WarState): void {
 
 /** Compares the war with how it stood before; `before` is null at the start of a visit. */
 export function onWar({ ui }: Shell, war: WarState, before: WarState | null): void {
-  const { now, bossIn, robbers = [], spy, turned = [] } = war;
+  const { now, robbers = [], spy, turned = [] } = war;
   const known = (id: number): boolean => before?.robbers?.some((old) => old.id === id) === true;
-  const boss = bossIn && bossIn.arrive !== before?.bossIn?.arrive;
+  const heard = new Set(before ? bossesOn(before).map(({ arrive }) => arrive) : []);
+  const boss = bossesOn(war).some(({ arrive }) => !heard.has(arrive));
   const robbed = robbers.some(({ id, arrive, of }) => !of && arrive > now && !known(id));
   // Who he is, and how long it takes him, stands on the screen until it is over.
   if (boss || robbed || war.marches.some((march) => isNews(march, war, before))) {

@@ -26,6 +26,7 @@ import { dailyQuestProgress } from '../../game/goals/quests';
 import { offlineBudget } from '../../game/step/away';
 import type { WarState } from '../../net/records/war';
 import { missingCastleLevels } from '../../windows/advice/horizon';
+import { bossesOn } from '../../windows/selection/siegecard';
 import { LEAST_LEAD, type NotificationCandidate } from './fit';
 
 /** What the city will have to say while its lord is away. */
@@ -189,12 +190,12 @@ function streakNote({ root }: NotifyState): Note {
 // Events
 
 function bossNote({ war, serverNow }: NotifyState, now: number): Note {
-  const boss = war?.bossIn && MAP_BOSSES[mapBossModel(war.bossIn.tier)];
-  if (!war?.bossIn || !boss) return null;
-  const arrive = war.bossIn.arrive - (serverNow() - now);
-  const shield = Number(war['shield'] ?? 0);
-  // It turns back before a shield that still stands by then.
-  if (shield >= war.bossIn.arrive) return null;
+  const shield = Number(war?.['shield'] ?? 0);
+  // Whatever comes before a shield has ended turns back.
+  const coming = war && bossesOn(war).find((one) => one.arrive > shield);
+  const boss = coming && MAP_BOSSES[mapBossModel(coming.tier)];
+  if (!coming || !boss) return null;
+  const arrive = coming.arrive - (serverNow() - now);
   const shielded = shield > serverNow();
   // A sleeping city is left alone; only a boss that is nearly there still comes.
   if (war['sleepFree'] && !shielded && arrive > now + HOUR_MS + BOSS_MARGIN) return null;

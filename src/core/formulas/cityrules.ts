@@ -49,6 +49,25 @@ export function lastOpenZone(city: City): number {
   return last;
 }
 
+/**
+ * Whether the city has made a ground its own: one that is only just open counts once its boss has fallen there, since the heroes
+ * have yet to grow by it.
+ */
+export function holdsGround({ zones }: City, zone: number): boolean {
+  const { unlocked = false, bossKills = 0 } = zones[zone] ?? {};
+  return unlocked && (zone === 0 || bossKills > 0);
+}
+
+/** The farthest ground that the city holds, by its place in the zone table: all that comes from outside is measured by it. */
+export function frontier(city: City): number {
+  const zones = cityZones(city);
+  let last = 0;
+  for (let i = 1; i < zones.length; i++) {
+    if (!zones[i]?.shared && !zones[i]?.wild && holdsGround(city, i)) last = i;
+  }
+  return last;
+}
+
 /** The first zone still locked, -1 when none is left. Zones shared with other lords open by themselves. */
 export function nextZone(city: City): number {
   return cityZones(city).findIndex((zone, i) => !zone.shared && !city.zones[i]?.unlocked);

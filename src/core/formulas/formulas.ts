@@ -145,6 +145,10 @@ interface CityFactors {
   readonly focusMul: number;
 }
 
+/** What a Call to Arms and a War Drum add to all attacks: they are over after some minutes. */
+export const briefHelp = (city: City): number =>
+  (edictActive(city, 'war') ? 1 + WAR_EDICT_ATK : 1) * (buffActive(city, 'drum') ? 1 + DRUM_BONUS : 1);
+
 function workOutFactors(city: City): CityFactors {
   const root = rootOf(city);
   const badges = classBonusFactor(city);
@@ -166,8 +170,7 @@ function workOutFactors(city: City): CityFactors {
       relicSetFactor(city, 'hp') *
       wonderBonus(root, 'colossus'),
     atk:
-      (edictActive(city, 'war') ? 1 + WAR_EDICT_ATK : 1) *
-      (buffActive(city, 'drum') ? 1 + DRUM_BONUS : 1) *
+      briefHelp(city) *
       (1 + monumentAtkBonus(effLevel(city, 'monument'))) *
       (1 + relicBonus(city, 'fang')) *
       (1 + relicBonus(city, 'wyrm')) *

@@ -97,6 +97,18 @@ it('spares a poor city: two beasts of the first belt, the nearest and its neighb
   expect(city.horde.on).toMatchObject({ ids: [beasts[2]?.id, beasts[4]?.id], n: 2, sec: 5 });
 });
 
+it('sends nobody from a ground whose boss has yet to fall', () => {
+  Object.assign(city.zones[1] ?? {}, { unlocked: true });
+  const beast = Object.assign(foe(78, 0, { zone: 1 }), { ag: 1 });
+  const marches = [0, 1].map((bossKills) => {
+    Object.assign(city.zones[1] ?? {}, { bossKills });
+    city.horde = { next: 0, wave: 30 };
+    tick();
+    return city.horde.on?.ids.includes(beast.id);
+  });
+  expect(marches).toEqual([false, true]);
+});
+
 it('waits a minute when nobody can march', () => {
   city.zones.forEach((zone) => {
     zone.unlocked = false;

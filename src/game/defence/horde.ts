@@ -1,3 +1,4 @@
+import { holdsGround } from '../../core/formulas/cityrules';
 import { SPIKE_DAMAGE, sectorOpen, wallRecord, wallSectorHp, wallUnderAttack } from '../../core/formulas/wall';
 import { CITY_RADII, polarPoint, SECTOR_ANGLES, sectorOfAngle } from '../../core/map/layout';
 import { DEGREE, dist, dist2, fastAtan2 } from '../../core/math';
@@ -53,7 +54,7 @@ function hordeCandidate(city: City, monster: Monster): boolean {
     monster.target < 0 &&
     !monster.moon &&
     !monster.boss &&
-    city.zones[monster.zone]?.unlocked === true
+    holdsGround(city, monster.zone)
   );
 }
 
@@ -106,7 +107,7 @@ function hordeFromBelt(city: City, size: number, nearest: boolean): Monster[] {
   let source = -1;
   for (let i = 0; i < zones.length; i++) {
     const zone = zones[i];
-    if (zone?.belt === undefined || zone.wild || zone.shared || !city.zones[i]?.unlocked) continue;
+    if (zone?.belt === undefined || zone.wild || zone.shared || !holdsGround(city, i)) continue;
     if (source < 0 || !nearest) source = i;
   }
   const zone = zones[source];

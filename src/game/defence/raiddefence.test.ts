@@ -89,3 +89,15 @@ test('whoever fights monsters before the wall meets raiders, too, and a call bri
   expect([uncalled, met()]).toEqual([3, 3]);
   expect(power()).toBe(foretold);
 });
+
+test('newcomers hardly make a city weaker', () => {
+  const city = newCity(3);
+  city.heroes = Array.from({ length: 50 }, (_, i) => {
+    const gear = Math.floor(i / 8);
+    return Object.assign(newHero(city, 10 + i), { weapon: gear, armor: gear });
+  });
+  const power = () => ownDefence(city, 'treasury', { raiders: 8, guests: 0, bonus: 0, called: false, late: false });
+  const before = power();
+  for (let i = 0; i < 20; i++) city.heroes.push(newHero(city, 5));
+  expect(power()).toBeGreaterThan(0.95 * before);
+});

@@ -46,7 +46,7 @@ import {
 import type { Loot } from '../orders/args';
 import { bookIncome } from '../town/purse';
 import { lordCalls, musterOn } from './muster';
-import { guards, towerAttack, towerCrew, towerHealth, watchCount, watchStats } from './watch';
+import { guards, towerAttack, towerCrew, towerHealth, usualHero, watchCount, watchStats } from './watch';
 
 /** A raid reaches the city: who stands against it, how it ends, and what it costs. */
 
@@ -137,15 +137,27 @@ const WATCHFUL = 4;
 const CALLED = 6;
 /** One lord's largest party; the host of several is heard from afar. */
 const BAND = 12;
-/** Raiders are gone before a whole city is up: the more are at home, and the more have come, the more meet them. */
-function roused(home: number, raiders: number, called: boolean): number {
-  const noise = raiders * Math.max(1, raiders / BAND);
-  return Math.min(home, Math.max(called ? CALLED : WATCHFUL, home / (1 + home / noise)));
+/** How many usual heroes one of the city's is worth on average. */
+function worthOfOne(city: City): number {
+  const heroes = city.heroes.filter(({ state }) => state !== 'gone');
+  const power = (hero: Hero): number => heroPower(city, hero);
+  const usual = usualHero(heroes, power);
+  return usual > 0 ? heroes.reduce((sum, hero) => sum + power(hero), 0) / heroes.length / usual : 1;
 }
 
+/**
+ * However many live there, no more than that are up before raiders are gone; the more have come, the more. Weak ones come beside
+ * the strong and not in their place: nobody who moves in makes the city weaker.
+ */
+const wokenBy = (city: City, raiders: number): number => (raiders * Math.max(1, raiders / BAND)) / worthOfOne(city);
+
+/** Raiders are gone before a whole city is up: the more are at home, the more meet them. */
+const roused = (home: number, woken: number, called: boolean): number =>
+  Math.min(home, Math.max(called ? CALLED : WATCHFUL, home / (1 + home / woken)));
+
 /** So many would meet them if all who live here had been called in time. */
-const calledUp = ({ heroes }: City, raiders: number): number =>
-  Math.round(roused(heroes.filter(livesHere).length, raiders, true));
+const calledUp = (city: City, raiders: number): number =>
+  Math.round(roused(city.heroes.filter(livesHere).length, wokenBy(city, raiders), true));
 
 /** So many of the strongest come at their lord's call: with more an equal's largest party would have no chance. */
 const STRONGEST = 4;
@@ -167,7 +179,7 @@ export function defenders(city: City, raiders: number, byCall = lordCalls(city))
   const way = (hero: Hero): number => (hero.x - x) ** 2 + (hero.z - z) ** 2;
   const best = byCall ? strongest(city, home) : [];
   const near = home.filter((hero) => !best.includes(hero)).sort((a, b) => way(a) - way(b));
-  return [...best, ...near].slice(0, Math.round(roused(home.length, raiders, musterOn(city))));
+  return [...best, ...near].slice(0, Math.round(roused(home.length, wokenBy(city, raiders), musterOn(city))));
 }
 
 const guardsOf = (city: City, part: RaidPart): Fighter[] =>
@@ -211,7 +223,7 @@ export const ALL_AT_HOME = [SELDOM_FEWER, USUALLY_HOME[1]] as const;
  * don't count.
  */
 export function usualTroops(city: City, part: RaidPart, raiders: number): number {
-  const usual = roused(MOSTLY_HOME * city.heroes.filter(livesHere).length, raiders, false);
+  const usual = roused(MOSTLY_HOME * city.heroes.filter(livesHere).length, wokenBy(city, raiders), false);
   const heroes = defenders(city, raiders, false).map((hero) => heroBattleSnapshot(city, hero));
   return fieldPower(heroes) * Math.min(1, usual / Math.max(1, heroes.length)) + fieldPower(guardsOf(city, part));
 }
@@ -244,7 +256,7 @@ export function ownDefence(city: City, part: RaidPart, against: OwnDefence): num
   const there = city.heroes.filter(late ? isHome : livesHere);
   const first = called ? strongest(city, there) : [];
   const others = there.filter((hero) => !first.includes(hero));
-  const n = roused(called || late ? there.length : home * there.length, raiders, called);
+  const n = roused(called || late ? there.length : home * there.length, wokenBy(city, raiders), called);
   const near = (power(others) * Math.max(0, n - first.length)) / Math.max(1, others.length);
   const built = fieldPower(raidDefence(city, part, [], bonus, []).list);
   return built + (1 + share) * guests + power(first) + near;
@@ -290,8 +302,9 @@ export function raidOutlook(city: City, part: RaidPart, aid: RaidAid): RaidOutlo
   const roam = awake && !called;
   const [least, most] = roam ? USUALLY_HOME : [1, 1];
   const rung = !awake && (city.bell || musterOn(city));
-  const few = roused(least * there, raiders, called ?? rung);
-  const many = roused(most * there, raiders, called ?? (awake || rung));
+  const woken = wokenBy(city, raiders);
+  const few = roused(least * there, woken, called ?? rung);
+  const many = roused(most * there, woken, called ?? (awake || rung));
   const spread = Math.sqrt(mean((power) => (power - good) ** 2));
   const luck = roam ? 0 : Math.sqrt(many) * spread;
   const heroes = Math.round((few + many) / 2);
@@ -303,13 +316,13 @@ export function raidOutlook(city: City, part: RaidPart, aid: RaidAid): RaidOutlo
   );
   const best = ready.flatMap(({ hero, fighters }) => (first.includes(hero) ? fighters : []));
   const rest = ready.flatMap(({ hero, fighters }) => (first.includes(hero) ? [] : fighters));
-  const near = Math.max(0, roused(there, raiders, true) - STRONGEST);
+  const near = Math.max(0, roused(there, woken, true) - STRONGEST);
   const weakest = (near * fieldPower(rest)) / Math.max(1, rest.length) - Math.sqrt(near) * spread;
   const call = Math.round(others + fieldPower(best) + Math.max(0, weakest));
   // Who has fallen is up again by then, and the bell may ring.
   const all = city.heroes.filter((hero) => livesHere(hero) || (hero.state === 'dead' && !hero.lock)).length;
   const meet = [roam ? SELDOM_FEWER * living.length : there, all].map((n, i) =>
-    Math.round(roused(n, raiders, i > 0 || called === true)),
+    Math.round(roused(n, woken, i > 0 || called === true)),
   ) as [number, number];
   return {
     ...{ heroes, meet, count: list.length - home + heroes },

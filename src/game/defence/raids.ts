@@ -1,5 +1,5 @@
 import { cityMods } from '../../core/formulas/citymods';
-import { lastOpenZone } from '../../core/formulas/cityrules';
+import { frontier } from '../../core/formulas/cityrules';
 import { cityFame, cityHpFactor, monsterHitCityMul, xpToNext } from '../../core/formulas/formulas';
 import { heroDps, heroScore } from '../../core/formulas/heropower';
 import { usualGain } from '../../core/formulas/income';
@@ -294,5 +294,5 @@ export function raidTick(city: City, dt: number): void {
   }
   if (city.heroes.length < FIRST_DEFENDERS || city.siege?.active) return;
   raid.timer -= dt;
-  if (raid.timer <= 0) startRaid(city, lastOpenZone(city), 1);
+  if (raid.timer <= 0) startRaid(city, frontier(city), 1);
 }

@@ -7,6 +7,7 @@ import type { Hero } from '../../core/types/hero';
 import { killMonster } from '../hunt/loot';
 import { prepareStep, step } from '../step/step';
 import { lordPower, lordRecords } from './lords';
+import { musterOn } from './muster';
 import { drawLord } from './rivals';
 import { lordGrudge, siegeRecord, siegeTick } from './sieges';
 
@@ -54,6 +55,14 @@ describe('a siege', () => {
     });
     const [shore, caverns] = cityZones(city);
     expect((levels[1] ?? 0) - (levels[0] ?? 0)).toBe((caverns?.maxL ?? 0) - (shore?.maxL ?? 0));
+  });
+
+  it('calls all to the wall a minute before it begins', () => {
+    const called = [siegeRecord(city).timer - 70, 20].map((seconds) => {
+      tick(seconds);
+      return musterOn(city);
+    });
+    expect(called).toEqual([false, true]);
   });
 
   it('calls back those who hunt close by and are fit', () => {

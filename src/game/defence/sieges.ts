@@ -1,4 +1,5 @@
 import { cityMods } from '../../core/formulas/citymods';
+import { frontier } from '../../core/formulas/cityrules';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
 import { lordSeats } from '../../core/map/skysites';
 import { dist2, fastAtan2 } from '../../core/math';
@@ -9,7 +10,7 @@ import { heroMaxHp } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { MATERIALS } from '../../core/tables/materials';
 import { mulLevels, RIVAL_HEAL_S, SIEGE_WAVE_GAP, siegeCount } from '../../core/tables/tuning';
-import { cityZones, WALLS, type Zone } from '../../core/tables/zones';
+import { cityZones, WALLS } from '../../core/tables/zones';
 import type { City, SiegeRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { fightsBoss } from '../heroes/company';
@@ -27,6 +28,9 @@ const { wallR } = CITY_RADII;
 export const SIEGE_HEROES = 6;
 /** Seconds from the founding to the first siege. */
 export const FIRST_SIEGE = 2400;
+/** So many seconds before a siege all are called to the wall, and so long they wait there for it. */
+export const SIEGE_CALL = 60;
+const SIEGE_HOLD = 120;
 /** Besiegers gather this far outside the wall. */
 const CAMP = 46;
 const SIEGE_TIME = 900;
@@ -58,19 +62,6 @@ export function siegeRecord(city: City): SiegeRecord {
 
 // A siege begins
 
-/**
- * The farthest ground that the city has made its own sets the besiegers' level: one that is only just open counts once its
- * boss has fallen there, since its heroes have yet to grow by it.
- */
-function frontier(city: City): Zone | undefined {
-  let last: Zone | undefined;
-  for (const [i, zone] of cityZones(city).entries()) {
-    const { unlocked, bossKills = 0 } = city.zones[i] ?? {};
-    if (!zone.shared && unlocked && (i === 0 || bossKills > 0)) last = zone;
-  }
-  return last;
-}
-
 /** The direction of the lord's own seat, in degrees. */
 function lordAngle({ sky }: City, index: number): number {
   const own = sky ?? { x: 50, y: 50 };
@@ -79,7 +70,7 @@ function lordAngle({ sky }: City, index: number): number {
 }
 
 function sendBesiegers(city: City, index: number, count: number, x: number, z: number): void {
-  const { maxL = 1 } = frontier(city) ?? {};
+  const { maxL = 1 } = cityZones(city)[frontier(city)] ?? {};
   const extra = mulLevels(lordPower(city, index));
   for (let n = 0; n < count; n++) {
     const level = Math.min(maxL + 6, maxL - Math.floor(4 * rand(city)) + extra);
@@ -133,6 +124,7 @@ function endSiege(city: City, siege: SiegeRecord): void {
   const { stolen, kills, count } = siege;
   const lord = called(lordOf(siege.lord));
   siege.active = false;
+  delete city.muster;
   siege.wave++;
   siege.timer = randRange(city, SIEGE_WAVE_GAP[0], SIEGE_WAVE_GAP[1]) * cityMods(city).siegeT;
   if (stolen > 0) {
@@ -163,6 +155,8 @@ export function siegeTick(city: City, dt: number): void {
   }
   if (city.heroes.length < SIEGE_HEROES) return;
   siege.timer -= dt;
+  // Whoever hunts far out hears of it in time.
+  if (siege.timer < SIEGE_CALL) city.muster = Math.max(city.muster ?? 0, city.time + SIEGE_HOLD);
   // One alarm at a time: a lord who finds raiders at the gates waits for his turn.
   if (siege.timer <= 0 && !city.raid.active) startSiege(city, siege);
 }

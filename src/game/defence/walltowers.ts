@@ -110,7 +110,7 @@ export function towerTick(city: City, _dt: number): void {
 // The wall itself
 
 /** A fallen gate shuts again once the wall is this far mended. */
-const GATE_MENDED_SHARE = 0.3;
+export const GATE_MENDED_SHARE = 0.3;
 
 export const WALL_ARCHER_SHARE = 0.02;
 export const ARCHER_CD = 2;

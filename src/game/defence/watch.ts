@@ -1,3 +1,4 @@
+import { clamp } from '../../core/math';
 import { heroAtk, heroMaxHp } from '../../core/state/hero';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { Fighter } from '../../core/types/battle';
@@ -29,13 +30,31 @@ interface WatchStats {
 const mean = (heroes: readonly Hero[], of: (hero: Hero) => number): number =>
   heroes.length ? heroes.reduce((sum, hero) => sum + of(hero), 0) / heroes.length : 0;
 
+/** In a city of fifty the measure below comes to their mean. */
+const USUAL = 0.67;
+/** One giant among dwarfs makes nobody else strong. */
+const USUAL_MOST = 2;
+
+/** The city's usual hero: the mean, but many weak ones hardly lower it, since each counts there by his own strength. */
+export function usualHero(heroes: readonly Hero[], of: (hero: Hero) => number): number {
+  let sum = 0;
+  let squares = 0;
+  for (const hero of heroes) {
+    const strength = of(hero);
+    sum += strength;
+    squares += strength * strength;
+  }
+  const average = sum / heroes.length;
+  return sum > 0 ? clamp((USUAL * squares) / sum, average, USUAL_MOST * average) : 0;
+}
+
 /** Guards train with the heroes who live in the city; `share` is how close they come to them at least. */
 export function watchStats(city: City, share = 0): WatchStats {
   const heroes = city.heroes.filter(({ state }) => state !== 'gone' && state !== 'away');
   const level = Math.max(1, Math.round(mean(heroes, (hero) => hero.level)));
   const means = {
-    heroHp: mean(heroes, (hero) => heroMaxHp(city, hero)),
-    heroAtk: mean(heroes, (hero) => heroAtk(city, hero)),
+    heroHp: usualHero(heroes, (hero) => heroMaxHp(city, hero)),
+    heroAtk: usualHero(heroes, (hero) => heroAtk(city, hero)),
   };
   return {
     level,

@@ -147,6 +147,41 @@ describe('a world boss', () => {
   });
 });
 
+it.each<[string, (half: Hero[]) => void, number]>([
+  ['all of them', () => {}, 1],
+  [
+    'not those who are in the Cube Realm',
+    (half) => half.map((one) => Object.assign(one, { state: 'away', mis: -2 })),
+    0.5,
+  ],
+  ['nobody who is on a long mission', (half) => half.map((one) => send(one, 3600)), 0.5],
+  ['whoever has been sent off just before and is soon back', (half) => half.map((one) => send(one, 60)), 0.95],
+  [
+    'no help that is over before it falls',
+    () => Object.assign(city, { buffs: { drum: 300 }, edicts: { war: { until: 180, readyAt: 0 } } }),
+    1,
+  ],
+  ['what its ice shields take of their strikes', () => Object.assign(city.worldBoss, { kind: 1 }), 0.65],
+])('is measured by those who can face it: %s', (_, change, share) => {
+  city.heroes = [];
+  for (let i = 0; i < 24; i++) hero({ weapon: 9 });
+  const plain = structuredClone(city);
+  change(city.heroes.slice(12));
+  const health = [city, plain].map((one) => {
+    city = one;
+    city.worldBoss.timer = 0;
+    tick();
+    return boss().maxHp;
+  });
+  expect((health[0] ?? 0) / (health[1] ?? 0)).toBeCloseTo(share, 1);
+});
+
+function send(one: Hero, seconds: number): void {
+  const mission = { ...{ id: one.id, kind: 'scout', ti: 0, level: 1, dur: seconds, pay: 0, prize: 0, expire: 0 } };
+  city.missions.list.push({ ...mission, heroes: [one.id], out: true, end: city.time + seconds });
+  Object.assign(one, { state: 'away', mis: one.id });
+}
+
 it.each([
   ['worldboss', 0, 10, 0, true],
   ['worldboss', 0, 10, 5, true],

@@ -1,18 +1,26 @@
+import { briefHelp } from '../../core/formulas/formulas';
 import { heroDps } from '../../core/formulas/heropower';
 import { WB_SPAWN_POINT, WORLD_BOSS_SPOT } from '../../core/map/layout';
-import { dist2, fastCos, fastSin, TAU } from '../../core/math';
+import { clamp, dist2, fastCos, fastSin, TAU } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { heroMaxHp } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { MONSTER_SPEED_UNIT, MONSTERS } from '../../core/tables/monsters';
 import type { ByTrait } from '../../core/tables/tuning';
-import { type BossCast, LICH_HP_MUL, WB_CASTS, type WorldBossMechanic } from '../../core/tables/worldboss';
+import {
+  type BossCast,
+  LICH_HP_MUL,
+  WB_CASTS,
+  type WorldBoss,
+  type WorldBossMechanic,
+} from '../../core/tables/worldboss';
 import { ALTAR, bossCalled } from '../../core/tables/zones';
 import type { City, WorldBossRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { heroDied } from '../heroes/death';
 import { mechAbsorb } from '../heroes/mechstate';
+import { heroAvailable } from '../heroes/roster';
 import { worldBossCastHit } from '../hunt/monstertick';
 import { spawnMonster } from '../hunt/spawn';
 import { worldBossGroundMonster } from '../hunt/struck';
@@ -79,14 +87,31 @@ function bossLevel(city: City, best: number, called: boolean): number {
   return Math.min(WB_MAX_LEVEL, Math.max(LEAST_LEVEL, level));
 }
 
-function sendBoss(city: City, called: boolean): Monster {
+/** Seconds for which it stays, the march to the altar among them. */
+function stayOf({ type }: WorldBoss, called: boolean): number {
+  const speed = (MONSTERS[type]?.speed ?? 1) * MONSTER_SPEED_UNIT;
+  return (called ? LICH_TIME : FIGHT_TIME) + Math.ceil(MARCH / speed);
+}
+
+/** The part of its stay for which a hero can face it. Whoever is back soon counts: nobody gains by sending him off just before. */
+function presence(city: City, hero: Hero, stay: number): number {
+  if (heroAvailable(hero) || (hero.state === 'dead' && hero.lock === undefined)) return 1;
+  const mission = city.missions.list.find(({ id }) => id === hero.mis);
+  return mission ? clamp(1 - ((mission.end ?? city.time) - city.time) / stay, 0, 1) : 0;
+}
+
+/** What its foes have to deal beside its health: its shields take a part of their strikes. */
+const shieldFactor = ({ mech, every }: WorldBoss): number =>
+  mech === 'shield' ? 1 + (SHIELD_SHARE * FAIR_FIGHT) / every : 1;
+
+function sendBoss(city: City, def: WorldBoss, called: boolean): Monster {
   const best = refHeroLevel(city);
   const level = bossLevel(city, best, called);
-  const lichMul = called ? LICH_HP_MUL : 1;
   const growth = Math.max(1, (might(best) / might(GROWTH_FROM)) ** 1.6);
-  const hpMul = Math.max(0.5, city.heroes.length / 12) * growth * lichMul;
+  const foes = city.heroes.reduce((sum, hero) => sum + presence(city, hero, stayOf(def, called)), 0);
+  const hpMul = (Math.max(0.5, foes / 12) * growth * (called ? LICH_HP_MUL : 1)) / shieldFactor(def);
   const [x, z] = WB_SPAWN_POINT;
-  const boss = spawnMonster(city, currentWorldBoss(city).type, level, ALTAR, x, z, true, hpMul);
+  const boss = spawnMonster(city, def.type, level, ALTAR, x, z, true, hpMul);
   [boss.hx, boss.hz] = WORLD_BOSS_SPOT;
   [boss.tx, boss.tz] = WORLD_BOSS_SPOT;
   facePoint(boss, boss.hx, boss.hz);
@@ -94,15 +119,18 @@ function sendBoss(city: City, called: boolean): Monster {
 }
 
 /** Those whom the boss will meet: it is no easy prey for them, and its strikes are measured by their health. */
-function matchHeroes(city: City, boss: Monster, called: boolean): void {
+function matchHeroes(city: City, boss: Monster, def: WorldBoss, called: boolean): void {
   let dps = 0;
   const health: number[] = [];
   for (const hero of city.heroes) {
-    if (hero.state === 'gone' || hero.level < worldBossMinLevel(boss.level, hero)) continue;
-    dps += heroDps(city, hero);
+    const part = presence(city, hero, stayOf(def, called));
+    if (part === 0 || hero.level < worldBossMinLevel(boss.level, hero)) continue;
+    dps += part * heroDps(city, hero);
     health.push(heroMaxHp(city, hero));
   }
-  const least = dps * WB_HP_PER_DPS * FAIR_FIGHT * (called ? LICH_HP_MUL : 1);
+  // Help that has been called before it comes is over long before it falls.
+  const lasting = dps / briefHelp(city);
+  const least = (lasting * WB_HP_PER_DPS * FAIR_FIGHT * (called ? LICH_HP_MUL : 1)) / shieldFactor(def);
   if (boss.maxHp < least) {
     boss.maxHp = least;
     boss.hp = least;
@@ -116,14 +144,13 @@ function matchHeroes(city: City, boss: Monster, called: boolean): void {
 function arrive(city: City, called: boolean): void {
   const record = city.worldBoss;
   const def = currentWorldBoss(city);
-  const boss = sendBoss(city, called);
-  matchHeroes(city, boss, called);
+  const boss = sendBoss(city, def, called);
+  matchHeroes(city, boss, def, called);
   if (called && record.lich) record.lich.st = 1;
-  const speed = (MONSTERS[boss.type]?.speed ?? 1) * MONSTER_SPEED_UNIT;
   Object.assign(record, {
     active: true,
     id: boss.id,
-    timer: (called ? LICH_TIME : FIGHT_TIME) + Math.ceil(MARCH / speed),
+    timer: stayOf(def, called),
     contrib: {},
     mech: def.every,
     shield: 0,

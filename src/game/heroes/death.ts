@@ -11,6 +11,7 @@ import type { Monster } from '../../core/types/monster';
 import { lordOf, lordPower } from '../defence/lords';
 import { heroBeaten } from '../hunt/duelend';
 import { countTensionDeath } from '../hunt/tension';
+import { insideWalls } from '../land/obstacles';
 import { pushEvent } from '../step/events';
 
 /** What is written, lost and remembered when a hero falls, wherever it happens. */
@@ -37,7 +38,8 @@ function deathPlace(city: City, hero: Hero): Words {
   const zone = cityZones(city)[hero.zone];
   if (zone) return called(zone);
   const defends = hero.state === 'hunting' && (hero.zone === WALLS || hero.zone === HORDE_LINE);
-  return said(defends ? 'sim.where.defense' : 'sim.where.road');
+  if (defends) return said('sim.where.defense');
+  return said(insideWalls(hero.x, hero.z) ? 'sim.where.city' : 'sim.where.road');
 }
 
 /** The zone he keeps away from for a while: where he fell, else where his killer came from. The first zone is home. */

@@ -9,6 +9,7 @@ import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { awardRelic } from '../battles/arena';
 import { lordOf } from '../defence/lords';
+import { tellBlind, towersInReach } from '../defence/raidside';
 import { currentWorldBoss, endWorldBoss } from '../defence/worldboss';
 import { scaleReward } from '../goals/rewards';
 import { bookIncome } from '../town/purse';
@@ -104,6 +105,7 @@ export function zoneBossFell(city: City, { boss, name, total, bounty, names }: S
   const zone = cityZones(city)[boss.zone];
   if (!state || !zone) return;
   state.bounty = 0;
+  const seeing = state.bossKills === 0 ? towersInReach(city) : [];
   state.bossKills++;
   restartBossTimer(city, boss.zone, isRealm(city));
   city.fameBonus += 5;
@@ -113,6 +115,7 @@ export function zoneBossFell(city: City, { boss, name, total, bounty, names }: S
   else if (zone.front) extra = legendDrop(city, boss, total);
   const news = { boss: name, names: victors(names.slice(0, 3)), bounty };
   pushLog(city, line(bounty > 0 ? 'sim.log.bossDefeatedBounty' : 'sim.log.bossDefeated', news, extra), 'boss');
+  tellBlind(city, seeing);
 }
 
 /** A world boss brings the treasury at least so many minutes of its income. */

@@ -47,6 +47,11 @@ it('appears between the hunting grounds once the castle is of level 8, and leave
   expect(city.monsters).not.toContain(one);
 });
 
+it('is of the level of the farthest ground whose boss has fallen', () => {
+  for (const i of [1, 2]) Object.assign(city.zones[i] ?? {}, { unlocked: true, bossKills: 2 - i });
+  expect(turtle().level).toBe(ZONES[1]?.maxL);
+});
+
 it('gives its crystals to those who hurt it most', () => {
   const [first, second, dead] = [hero(), hero(), hero({ state: 'dead' })];
   const { id } = turtle();

@@ -1,4 +1,4 @@
-import { lastOpenZone } from '../../core/formulas/cityrules';
+import { frontier } from '../../core/formulas/cityrules';
 import { xpLevelFactor } from '../../core/formulas/formulas';
 import { dist2, fastCos, fastSin, TAU } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
@@ -68,7 +68,7 @@ export function turtleTick(city: City, dt: number): void {
     record.timer = RETRY_TIME;
     return;
   }
-  const level = cityZones(city)[lastOpenZone(city)]?.maxL ?? 1;
+  const level = cityZones(city)[frontier(city)]?.maxL ?? 1;
   const turtle = spawnMonster(city, 'turtle', level, TURTLE_GROUND, spot[0], spot[1], false);
   turtle.dmgBy = {};
   turtle.life = STAY;

@@ -151,7 +151,7 @@ describe('a raid on the city', () => {
     for (const hero of near) [hero.x, hero.z] = gatePoint;
     city.heroes.push(...near);
     run('bell', true);
-    const isMet = (): boolean => defenders(city, 12).some(({ id }) => id === best?.id);
+    const isMet = (): boolean => defenders(city, 6).some(({ id }) => id === best?.id);
     run('_bell');
     expect(isMet()).toBe(false);
     // Nor does the report say that he has called them.

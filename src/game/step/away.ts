@@ -19,6 +19,8 @@ import type { CityReport, OfflineReport } from '../../core/types/report';
 import { stoneAway } from '../court/court';
 import { sectorRegen } from '../defence/defence';
 import { MUSTER_SPARE_S, musterOn } from '../defence/muster';
+import { SIEGE_CALL } from '../defence/sieges';
+import { GATE_MENDED_SHARE } from '../defence/walltowers';
 import { startCityEvent } from '../goals/cityevents';
 import { learn } from '../heroes/gain';
 import { refreshStamina, stamina } from '../heroes/sleep';
@@ -246,6 +248,7 @@ function mendWall(city: City, minutes: number): void {
   const max = wallMaxHp(wall.lv, isRealm(city));
   const share = WALL_REPAIR_SHARE * minutes;
   wall.hp = Math.min(max, wall.hp + max * share);
+  if (wall.hp >= GATE_MENDED_SHARE * max) delete wall.broke;
   sectorRegen(city, share);
 }
 
@@ -307,9 +310,10 @@ const HOME_CARD_TIME = 300;
 /** He reads his report and looks round before a raid begins or a lair bursts. */
 const HOME_PEACE = 180;
 
+/** For a siege there is just time to call the heroes home: else whoever looks in for two minutes would never meet one. */
 function keepPeace({ raid, lair, siege }: City): void {
   if (!raid.active) raid.timer = Math.max(raid.timer, HOME_PEACE);
-  if (siege && !siege.active) siege.timer = Math.max(siege.timer, HOME_PEACE);
+  if (siege && !siege.active) siege.timer = Math.max(siege.timer, SIEGE_CALL);
   if (lair.id >= 0) lair.grow = Math.min(lair.grow, LAIR_BURST - HOME_PEACE);
 }
 

@@ -5,7 +5,6 @@ import { newCity } from '../../core/state/newcity';
 import { type BuildingId, buildingCost } from '../../core/tables/buildings';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
-import { seesRaids } from '../defence/raidside';
 import {
   BUILDER_DAY_CAP,
   builderSync,
@@ -283,17 +282,11 @@ describe('exploring', () => {
     expect(city).toMatchObject({ treasury: 0, zones: { 1: { unlocked: true } } });
   });
 
-  it('tells which watchtowers the raids pass no more, and that nobody goes to the far grounds under the moon', () => {
+  it('tells that nobody goes to the far grounds under the moon', () => {
     const text = (): string => city.log.map(({ msg }) => msg).join();
     for (const zone of city.zones) zone.bossKills = 5;
     scouts(400, 3);
-    const later = structuredClone(city);
-    unlockZone(later, 1);
-    const plot = city.plots.findIndex((_, i) => seesRaids(city, i) && !seesRaids(later, i));
-    put(city, plot, 'tower');
-    unlockZone(city, 1);
-    expect(text()).toContain('out of reach of 1 Watchtower:');
-    for (let i = 2; i < 7; i++) unlockZone(city, i);
+    for (let i = 1; i < 7; i++) unlockZone(city, i);
     Object.assign(city.zones[6] ?? {}, { moon: true });
     unlockZone(city, 7);
     expect(text()).toContain('only heroes you pick hunt there');

@@ -41,7 +41,6 @@ import {
 import { cityZones, type Zone } from '../../core/tables/zones';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { raidGround, seesRaids } from '../defence/raidside';
 import { skyMechReady } from '../heroes/mechstate';
 import { moonKeepsOut } from '../heroes/zonerules';
 import type { Refusal } from '../orders/order';
@@ -526,12 +525,6 @@ export function zoneUnlockBlock(city: City, zone: number): Refusal {
   return scoutBlock(city, target);
 }
 
-/** Plots of the watchtowers that raids pass now. */
-const towersInReach = (city: City): number[] =>
-  city.plots.flatMap(({ type, level }, plot) =>
-    type === 'tower' && level > 0 && seesRaids(city, plot, level) ? plot : [],
-  );
-
 export function unlockZone(city: City, zone: number): Refusal {
   const [target, state] = [cityZones(city)[zone], city.zones[zone]];
   if (!target || !state) return t('game.actions.zonePrev');
@@ -542,13 +535,9 @@ export function unlockZone(city: City, zone: number): Refusal {
   const cost = target.unlockCost;
   if (city.treasury < cost) return noGold(cost);
   payGold(city, cost);
-  const seeing = towersInReach(city);
   state.unlocked = true;
   const key = moonKeepsOut(city, zone) ? 'game.actions.zoneUnlockedMoon' : 'game.actions.zoneUnlocked';
   pushLog(city, line(key, { name: called(target) }), 'good');
-  const still = towersInReach(city);
-  const n = seeing.filter((plot) => !still.includes(plot)).length;
-  if (n > 0) pushLog(city, line('def.log.blind', { zone: called(raidGround(city)), n }), 'bad');
 }
 
 // Bounties

@@ -111,6 +111,14 @@ export interface WarCaravan {
   readonly arrive: number;
 }
 
+/** A boss of the map on its way, and as it will strike. */
+export interface MarchingBoss {
+  readonly tier: number;
+  readonly arrive: number;
+  readonly hp?: number;
+  readonly atk?: number;
+}
+
 export interface WarState {
   /** The player's own city on the world map. */
   readonly me: number;
@@ -125,10 +133,10 @@ export interface WarState {
     readonly depart?: number;
     readonly arrive?: number;
   }[];
-  /** The next boss of the map that marches on the city, and as it will strike. */
-  readonly bossIn?:
-    | { readonly tier: number; readonly arrive: number; readonly hp?: number; readonly atk?: number }
-    | undefined;
+  /** The next boss of the map that marches on the city. */
+  readonly bossIn?: MarchingBoss | undefined;
+  /** Those that come after it. */
+  readonly bossesIn?: readonly MarchingBoss[];
   /** On the road from his city to another lord's, or from there to his. */
   readonly caravans?: readonly WarCaravan[];
   /** Squads on their way to a caravan that he has sent, or that comes to him; or to an ally's whom he can help. */

@@ -79,6 +79,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.where.altar': 'Ancient Altar',
   'sim.where.turtle': 'Crystal Turtle hunt',
   'sim.where.defense': 'city defense',
+  'sim.where.city': 'in the city',
   'sim.where.road': 'on the road',
   'sim.note.died': '💀 Died · {where} (Lv {level})',
   'sim.note.shun': '🚷 Died there once, now avoids it: {where}',

@@ -171,6 +171,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.mon.ranged': 'ranged',
   'ui.mon.melee': 'melee',
   'ui.mon.flying': ', flying',
+  'ui.mon.match': 'It comes as strong as all your heroes together: what counts is that they are there.',
   'ui.mon.enrage': 'Below {p}% health it flies into a rage and attacks faster.',
   'ui.mon.shield': '🧊 Shield: {n}',
   'ui.mon.fighters': 'Heroes in the fight',

@@ -34,7 +34,7 @@ export const war = {
   'war.log.back': '🐎 {names} came back from {foe} with {gold} gold.',
   'war.bell.on': '🔔 Alarm bell: on',
   'war.bell.off': '🔕 Alarm bell: off',
-  'war.bell.title': 'If a raid nears while you are away, the bell rings {n} minutes before it arrives. Most heroes keep hunting; each decides alone. The loyal, the brave, the near and the unhurt come more often, the greedy rarely. Whoever comes stays in the city and helps to defend it.',
+  'war.bell.title': 'If a raid nears while you are away, the bell rings {n} minutes before it arrives. Some heroes drop their hunt at once, each deciding alone: the loyal, the brave, the near and the unhurt more often, the greedy rarely. The others come home one by one; all stay in the city and help to defend it.',
   'war.bell.toastOn': '🔔 The alarm bell is on: heroes may come home when a raid nears.',
   'war.bell.toastOff': '🔕 The alarm bell is off: heroes keep hunting, raid or no raid.',
   'war.log.muster': '📯 You called the heroes to the wall.',

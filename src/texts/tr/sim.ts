@@ -79,6 +79,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.where.altar': 'Kadim Sunak',
   'sim.where.turtle': 'Kristal Kaplumbağa avı',
   'sim.where.defense': 'şehir savunması',
+  'sim.where.city': 'şehirde',
   'sim.where.road': 'yolda',
   'sim.note.died': '💀 Öldü · {where} (Sv {level})',
   'sim.note.shun': '🚷 Orada bir kez öldü, artık uzak duruyor: {where}',

@@ -172,6 +172,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.mon.ranged': 'uzaktan',
   'ui.mon.melee': 'yakından',
   'ui.mon.flying': ', uçan',
+  'ui.mon.match': 'Bütün kahramanların birlikte ne kadar güçlüyse o kadar güçlü gelir: önemli olan orada olmaları.',
   'ui.mon.enrage': 'Canı %{p}’nin altına inince öfkelenir, daha hızlı vurur.',
   'ui.mon.shield': '🧊 Kalkan: {n}',
   'ui.mon.fighters': 'Dövüşen kahraman',

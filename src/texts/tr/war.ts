@@ -34,7 +34,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.log.back': '🐎 {names}, {foe}’ye akından {gold} altınla döndü.',
   'war.bell.on': '🔔 Alarm çanı: açık',
   'war.bell.off': '🔕 Alarm çanı: kapalı',
-  'war.bell.title': 'Sen yokken akın yaklaşırsa varışa {n} dakika kala çan çalar. Kahramanların çoğu ava devam eder; her biri kendi karar verir. Sadık, cesur, yakın ve sağlam olanlar daha sık gelir, açgözlüler nadiren. Gelen şehirde kalır, savunmaya yardım eder.',
+  'war.bell.title': 'Sen yokken akın yaklaşırsa varışa {n} dakika kala çan çalar. Kimi kahraman avını hemen bırakır, her biri kendi karar verir: sadık, cesur, yakın ve sağlam olanlar daha sık, açgözlüler nadiren. Ötekiler teker teker döner; hepsi şehirde kalır, savunmaya yardım eder.',
   'war.bell.toastOn': '🔔 Alarm çanı açık: akın yaklaşınca kahramanlar şehre dönebilir.',
   'war.bell.toastOff': '🔕 Alarm çanı kapalı: akın gelse de kahramanlar avda kalır.',
   'war.log.muster': '📯 Kahramanları sura çağırdın.',

@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { housingCap, nextZone, warpFee } from '../../core/formulas/cityrules';
+import { frontier, housingCap, warpFee } from '../../core/formulas/cityrules';
 import { altered, rootOf } from '../../core/formulas/formulas';
 import { embattled } from '../../core/formulas/wall';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
@@ -116,10 +116,13 @@ export function ordinaryKinds(city: City): string[] {
   return BUILDING_IDS.filter((kind) => kind !== 'commons' && !isTowerType(kind) && !elsewhere.includes(kind));
 }
 
-/** Where a watchtower sees raids, the best first: once there is new land they come from there, and those of now still count. */
+/** Where a watchtower sees raids, the best first: once the next boss has fallen they come from his land, and those of now still count. */
 function towerSites(city: City): ((plot: number) => boolean)[] {
-  const next = nextZone(city);
-  const then = { ...city, zones: city.zones.map((zone, i) => (i === next ? { ...zone, unlocked: true } : zone)) };
+  const next = frontier(city) + 1;
+  const then = {
+    ...city,
+    zones: city.zones.map((zone, i) => (i === next ? { ...zone, unlocked: true, bossKills: 1 } : zone)),
+  };
   const now = (plot: number): boolean => seesRaids(city, plot);
   return [(plot) => now(plot) && seesRaids(then, plot), now];
 }

@@ -157,7 +157,7 @@ function worldBossEntry(ui: Ui): EventEntry | undefined {
     id: 'wb',
     icon,
     name: t('daily.ev.wbName', { name: MONSTERS[type]?.name ?? '' }),
-    about: [tip],
+    about: [tip, t('ui.mon.match')],
     beasts: [type],
   };
   if (active) {

@@ -151,7 +151,8 @@ function stateChips(city: City, { ag, sl, slk = 1, bn }: Monster): string[] {
 
 function worldBossNotes(city: City): string {
   const { shield } = city.worldBoss;
-  const notes = cxDesc(`${currentWorldBoss(city).tip}<br>${t('ui.mon.enrage', { p: 100 * ENRAGE_AT })}`);
+  const rage = t('ui.mon.enrage', { p: 100 * ENRAGE_AT });
+  const notes = cxDesc([currentWorldBoss(city).tip, t('ui.mon.match'), rage].join('<br>'));
   const guarded = shield > 0 ? `<div>${t('ui.mon.shield', { n: fmtNum(shield) })}</div>` : '';
   const fighters = city.heroes.filter(({ zone, state }) => zone === ALTAR && state === 'hunting').length;
   return notes + guarded + statChips(statChip('⚔️', t('ui.mon.fighters'), fighters));

@@ -4,7 +4,7 @@ import { mapBoss } from '../../core/map/land';
 import { clamp } from '../../core/math';
 import { durationText } from '../../core/timefmt';
 import { MARCH_TIME_MAX, movesAgainst, raidKey, THREAT_ROAD_MS } from '../../game/online/war';
-import type { WarMarch, WarState } from '../../net/records/war';
+import type { MarchingBoss, WarMarch, WarState } from '../../net/records/war';
 import { cityMark, raidPartLabel } from '../kit/labels';
 import type { SiegeView } from '../uitypes';
 import { defenceMovesPicker, tacticPicker } from '../war/plan';
@@ -118,13 +118,17 @@ export function alliesText(war: WarState, at: number, now: number): string {
   return t(now + (war.aid ?? 0) < at ? 'war.danger.nobody' : 'war.danger.tooFar');
 }
 
+/** The bosses of the map that march on him, the first to strike first. */
+export const bossesOn = ({ bossIn, bossesIn = [] }: WarState): readonly MarchingBoss[] =>
+  bossIn ? [bossIn, ...bossesIn] : [];
+
 /** Whom a shield would turn away: all who march on the city or have declared a raid on it. */
 export const attackersOf = (war: WarState): { readonly who: string; readonly at: number }[] => {
-  const { bossIn, threats = [] } = war;
+  const { threats = [] } = war;
   return [
     ...incomingMarches(war).map(({ foe, lords, march }) => ({ who: partyName(foe, lords), at: march.arrive })),
     ...threats.map(({ byName: who, at }) => ({ who, at: at + THREAT_ROAD_MS })),
-    ...(bossIn ? [{ who: mapBoss(bossIn.tier).name, at: bossIn.arrive }] : []),
+    ...bossesOn(war).map(({ tier, arrive: at }) => ({ who: mapBoss(tier).name, at })),
   ];
 };
 
