@@ -25,6 +25,9 @@ export const loadPicture = once(() => loadWords().then(() => import('../picture'
 export const loadSession = once(() => loadPicture().then(() => import('../../net/session')));
 export const loadInterface = once(() => loadWords().then(() => import('../enter')));
 
+/** Safari before 17 never says when such a file has come. */
+const tellsOf = (link: HTMLLinkElement): boolean => link.rel !== 'modulepreload' || link.relList.supports(link.rel);
+
 const fetchFile = (href: string): Promise<unknown> =>
   new Promise((done) => {
     const link = Object.assign(document.createElement('link'), {
@@ -34,6 +37,7 @@ const fetchFile = (href: string): Promise<unknown> =>
       onerror: done,
     });
     document.head.append(link);
+    if (!tellsOf(link)) done(null);
   });
 
 /** The line shouldn't rest while the device works on what has come: it brings the next files meanwhile. */

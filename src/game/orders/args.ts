@@ -1,3 +1,4 @@
+import { HOUSING_LIMIT } from '../../core/formulas/cityrules';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { isRecord } from '../../core/outside';
@@ -201,7 +202,7 @@ export interface PvpResult {
 
 function titlePairs(v: unknown): [number, number][] {
   const pairs: [number, number][] = [];
-  for (const pair of listOf(v, 64)) {
+  for (const pair of listOf(v, HOUSING_LIMIT)) {
     if (!Array.isArray(pair)) continue;
     const hero = argInt(pair[0]);
     const title = argInt(pair[1]);
