@@ -105,8 +105,8 @@ export interface Play extends Herald {
   /** What the stored city would answer to an order; it isn't carried out. Null for a city that was never entered. */
   rehearse<N extends AskedName>(account: number, name: N, args: OrderArgs<N>): Promise<OrderOutcome<N> | null>;
   /**
-   * Asks about a city as it is stored and its lord has ordered since, for an outlook only as it is stored; null when it was
-   * never entered, or is no more. Whoever is called to a fight while his lord is away was out when he left, and may be home
+   * Asks about a city as it is stored and its lord has ordered since, for an outlook as it is stored and the server has ordered
+   * since; null when it was never entered, or is no more. Whoever is called to a fight while his lord is away was out when he left, and may be home
    * by now: such a city answers as if it had lived on.
    */
   look<Q extends Question>(account: number, question: Q): Promise<Answers[Q['about']] | null>;
@@ -256,6 +256,7 @@ function lookDoors({ accounts, towns, rules }: PlayDesk): Pick<Play, 'rehearse' 
       const alone = !outlook && !town.writer && CALLS.includes(question.about);
       const seen = await rules.ask(town.lang, {
         ...{ job: 'look', state: row.state, at, commands: outlook ? [] : town.commands, question },
+        ...(outlook && { events: towns.pending(town, 0) }),
         ...(alone && { alone: { now, off, events: towns.pending(town, 0) } }),
       });
       // Whoever has left the game meanwhile has no city any more.

@@ -115,6 +115,8 @@ export interface Calls {
       readonly rally?: number;
       readonly wait?: number;
       readonly trip?: number;
+      /** The raid on an ally whom they shall help: how it ends for him with them. */
+      readonly help?: number;
     },
     RaidEstimate
   >;

@@ -1,6 +1,6 @@
 import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import type { CourtEvent, CourtSetup } from '../../../src/core/types/siege';
 import { COURT_OPEN_PRICE, courtTerrain, foundCourt } from '../../../src/game/court/court';
@@ -122,9 +122,9 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   game.db.prepare('UPDATE court_finds SET until = ?').run(find.until);
   expect(await ada.ask('courtOp', { op: 'go', id: find.id })).toEqual({ err: 'empty' });
   town.commands = [];
-  // Whoever is turned away looks for another for nothing, and isn't sent to the same one again.
+  // Whoever is turned away looks for another for nothing, and isn't sent to the same one again before an hour is over.
   expect(await ada.ask('courtOp?c=0', { op: 'find', next: 1 })).toMatchObject({ foe: { bot: true } });
-  game.db.prepare("UPDATE court_lords SET n = 0, found = '[]'").run();
+  game.db.prepare('UPDATE court_lords SET searched = searched - ?').run(HOUR_MS);
   find = await ada.ask<CourtFind>('courtOp', { op: 'find', next: 1 });
   expect(find).toMatchObject(borabey);
   const shield = game.db.prepare("SELECT lord ->> '$.shield' AS until FROM war_lords WHERE account = ?");

@@ -172,8 +172,10 @@ export function openCourtLords(db: Database): CourtLords {
     rating: (account) => find(account)?.r ?? COURT_RATING,
     search(account, now) {
       const { n, searched, found } = own(account);
-      const since = now - searched < HOUR_MS ? n : 0;
-      return { minutes: Math.min(SEARCH_MAX, since), n: since, found: JSON.parse(found) as number[] };
+      const lately = now - searched < HOUR_MS;
+      const since = lately ? n : 0;
+      // Among a few friends nobody would be left otherwise.
+      return { minutes: Math.min(SEARCH_MAX, since), n: since, found: lately ? (JSON.parse(found) as number[]) : [] };
     },
     searched(account, foe, now) {
       const { n, found } = this.search(account, now);

@@ -274,17 +274,18 @@ const setupFor = (
 });
 
 async function foretell(desk: SiegeDesk, ...about: Parameters<Sieges['setup']>): ReturnType<Sieges['foretell']> {
-  let [won, fall] = [0, 0];
+  let [won, fall, drained] = [0, 0, 0];
   for (let trial = 0; trial < TRIALS; trial++) {
     const su = setupFor(desk, ...about);
     const { evs, ...plan } = autoPlan(su, courtTerrain(su.terr), 'flat');
-    const { stars, fallen } = await desk.judge.ask({ su: { ...su, ...plan }, evs });
+    const { stars, fallen, share } = await desk.judge.ask({ su: { ...su, ...plan }, evs });
     won += Number(stars > 0);
     fall += fallen.length / TRIALS;
+    drained += share.st / TRIALS;
   }
   const odds = won === TRIALS ? 2 : won > 0 ? 1 : 0;
   const [, , { att, tm }] = about;
-  return { odds, fall: Math.round(fall), squad: att.map(({ id }) => id), ...(tm && { tm }) };
+  return { odds, fall: Math.round(fall), drained, squad: att.map(({ id }) => id), ...(tm && { tm }) };
 }
 
 function begin(

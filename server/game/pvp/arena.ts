@@ -1,7 +1,7 @@
 import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
 import { fieldPower } from '../../../src/game/battles/resolve';
-import { ARENA_TEAM } from '../../../src/game/online/pvp';
+import { ARENA_TEAM, type PvpTactic } from '../../../src/game/online/pvp';
 import type { ArenaFight, ArenaFoe, ArenaRecord } from '../../../src/net/records/pvp';
 import type { DoneOr } from '../../../src/net/refusals';
 import type { Operation, Operations } from '../../http';
@@ -11,13 +11,15 @@ import { faceOf } from '../towns';
 import { inRealm, type PvpDesk } from './desk';
 import { type ArenaDesk, idsOf, type Meeting, settle } from './duel';
 import { type Fight, type Foe, openFights } from './fights';
-import { findFoes, realFoe } from './foes';
+import { findFoes } from './foes';
 import type { League } from './league';
 import { ticketsOf } from './lords';
 
 /** Fights of one team against another, for rating and honour. */
 
 const FOES_MS = HOUR_MS;
+/** Who has just founded his New Realm soon has a larger team than those who were made after it. */
+const GROWS_MS = 10 * MINUTE_MS;
 /** Nobody was found for a New Realm that had no heroes yet. */
 const AGAIN_MS = MINUTE_MS;
 
@@ -93,13 +95,14 @@ function insultOf({ fights }: ArenaDesk, account: number, foe: unknown, id: unkn
   return fight?.def === account && fight.att === foe && fight.right > Date.now() ? fight : null;
 }
 
-/** Against the team that the other has at hand now. Answers why not, or nothing. */
-async function avenge(room: ArenaRoom, account: number, insult: Fight | null): Promise<DoneOr<'pvp'>> {
-  if (!insult) return 'revenge';
-  room.fighting.add(account);
-  const foe = await realFoe(room, insult.att).finally(() => room.fighting.delete(account));
-  if (!foe) return 'spent';
-  begin(room, { account, foe, rev: insult.id });
+/** Against the team that has beaten him: he has read how strong it is. Answers why not, or nothing. */
+function avenge(room: ArenaRoom, account: number, insult: Fight | null): DoneOr<'pvp'> {
+  if (!insult || !inRealm(room, insult.att)) return 'revenge';
+  const { id, att, attName: name, input } = insult;
+  const { f, tac, tag, banner } = (JSON.parse(input) as FieldBattleInput).a;
+  const { rating } = room.lords.get(att);
+  const about = { id: att, ai: false, name, ...(tag && { tag }), banner: Number(banner), rating };
+  begin(room, { account, foe: { ...about, power: fieldPower(f), n: f.length, f, tac: tac as PvpTactic }, rev: id });
   return '';
 }
 
@@ -118,13 +121,13 @@ function challenge(room: ArenaRoom, account: number, id: unknown): DoneOr<'pvp'>
 
 const pvpArenaFight =
   (room: ArenaRoom): Operation<'pvpArenaFight'> =>
-  async (who, { foe, rev }) => {
+  (who, { foe, rev }) => {
     if (!who) return { err: 'auth' };
     if (!allowed(`pvp ${who.id}`, CALLS)) return { err: 'busy' };
     if (!room.play.present(who.id)) return { err: 'offline' };
     if (!inRealm(room, who.id)) return { err: 'realm' };
     if (room.fighting.has(who.id)) return { err: 'busy' };
-    const err = rev ? await avenge(room, who.id, insultOf(room, who.id, foe, rev)) : challenge(room, who.id, foe);
+    const err = rev ? avenge(room, who.id, insultOf(room, who.id, foe, rev)) : challenge(room, who.id, foe);
     return err ? { err } : {};
   };
 
@@ -154,14 +157,16 @@ export function openArena(pvp: PvpDesk, league: League): Arena {
       })),
     fights: (account) =>
       fights.of(account, Date.now()).map(({ input, right, won, rev, def, ...fight }) => {
-        const canRev = def === account && right > Date.now();
+        // Whoever has begun a New Age since has nobody left to fight with.
+        const canRev = def === account && right > Date.now() && inRealm(room, fight.att);
         return {
           ...{ ...fight, def: def ?? 0, mine: fight.att === account, won: won === 1, rev: rev === 1, canRev },
           ...(canRev && { power: fieldPower((JSON.parse(input) as FieldBattleInput).a.f) }),
         };
       }),
     refresh(account) {
-      if (Date.now() - lords.get(account).foesAt >= FOES_MS) seekSoon(room, account);
+      const grows = fights.foesOf(account).some(({ ai, n }) => ai && n < ARENA_TEAM);
+      if (Date.now() - lords.get(account).foesAt >= (grows ? GROWS_MS : FOES_MS)) seekSoon(room, account);
     },
   };
 }

@@ -49,8 +49,9 @@ async function nearLords(desk: PvpDesk, account: number): Promise<Foe[]> {
   const near = play.towns
     .cards()
     .filter(({ id, realm }) => id !== account && realm > 0 && here.has(id))
-    .map(({ id }) => ({ id, far: Math.abs(lords.get(id).rating - rating) }))
-    .sort((a, b) => a.far - b.far || a.id - b.id)
+    .map(({ id }) => ({ id, far: Math.abs(lords.get(id).rating - rating), lot: randomInt(2 ** 32) }))
+    // In a new season all are equals: else everybody would meet the same three.
+    .sort((a, b) => a.far - b.far || a.lot - b.lot)
     .slice(0, REAL_TRIES);
   const found: Foe[] = [];
   for (const { id } of near) {

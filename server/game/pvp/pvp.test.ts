@@ -10,7 +10,7 @@ import { departMission, postMission } from '../../../src/game/missions/missions'
 import { pvpTeamOf, TITLE_REST_MS } from '../../../src/game/online/pvp';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import { server } from '../../../src/net/address';
-import type { FieldRecord, PvpPush, PvpState } from '../../../src/net/records/pvp';
+import type { ArenaRecord, FieldRecord, PvpPush, PvpState } from '../../../src/net/records/pvp';
 import { connect, type GameSession } from '../../../src/net/session';
 import { holdStill } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
@@ -178,9 +178,14 @@ test('a lord who was beaten while away may strike back once, without a ticket', 
   expect(await bora.ask('pvpArenaFight', { foe: cem.id, rev: insult?.id })).toEqual({ err: 'revenge' });
   const { tickets } = cem.pvp;
   const before = honourOf(cem);
+  // Her best have been hurt since: he meets the team of whose strength he has read.
+  for (const hero of bora.realm.heroes.slice(0, 2)) hero.hurt = Date.now() + HOUR_MS;
+  await bora.net.flush();
   expect(await cem.ask('pvpArenaFight', { foe: bora.id, rev: insult?.id })).toEqual({});
   await until(() => cem.events.some(({ k }) => k === 'fought'));
   await until(() => cem.pvp.fights[0]?.rev === true);
+  const { input } = (await cem.ask('loadArenaFight', { id: cem.pvp.fights[0]?.id })) as unknown as ArenaRecord;
+  expect(fieldPower(input.b.f)).toBe(insult?.power);
   const told = game.db.prepare(
     "SELECT a ->> '$[0]' AS result FROM events WHERE account = ? AND c = '_pvpRes' ORDER BY n DESC",
   );

@@ -233,6 +233,8 @@ export interface LookJob<Q extends Question = Question> extends Pick<WakeJob, 'a
   readonly job: 'look';
   readonly state: Uint8Array;
   readonly question: Q;
+  /** What the server has ordered since, for an outlook. */
+  readonly events?: WakeJob['events'];
   /** For a city without its lord that is to answer as it would be by now. */
   readonly alone?: Pick<WakeJob, 'now' | 'off' | 'events'>;
 }

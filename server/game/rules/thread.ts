@@ -420,7 +420,7 @@ function read({ save, last, relay, shown, sold }: ReadJob): ReadSave {
   };
 }
 
-function look({ state, at, commands, question, alone }: LookJob): JobAnswer<LookJob> {
+function look({ state, at, commands, question, events = [], alone }: LookJob): JobAnswer<LookJob> {
   const root = load(unpack(state));
   if (alone) {
     // Only this copy of it goes on.
@@ -432,6 +432,8 @@ function look({ state, at, commands, question, alone }: LookJob): JobAnswer<Look
   } else {
     tellTime(root, at);
     obey(root, at, commands, null);
+    // Squads that have come home since are in the next battle, too.
+    for (const order of events) carryOut(root, order, null);
     restBoosts(root, Math.max(0, Date.now() - at) / 1000);
   }
   return answerQuestion(root, question);

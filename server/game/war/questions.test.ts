@@ -88,7 +88,7 @@ function raided(part: RaidPart, bank: number) {
   for (const hero of city.heroes.slice(8)) hero.state = 'away';
   const attackers = city.heroes.slice(0, 12).map((hero) => ({ ...heroBattleSnapshot(city, hero), hp: 1e6 }));
   const aid = { raiders: attackers.length, helpers: attackers.slice(0, 2), bonus: 0.1, awake: false };
-  const question = { about: 'raid', part, attack: fieldPower(attackers), hour: 1.5, aid, left: 900 } as const;
+  const question = { about: 'raid', part, attack: fieldPower(attackers), hour: 1.5, aid, left: 900, back: [] } as const;
   const foretold = answerQuestion(structuredClone(city), question) as Answers['raid'];
   creditAbsence(city, 900);
   const raid = defendRaid(city, {
@@ -130,7 +130,7 @@ test.each([
   const power = (called: boolean): number => {
     const city = grownCity(20, 0.1);
     if (called) city.edicts['war'] = { until: city.time + 180, readyAt: 0 };
-    const raid = answerQuestion(city, { about: 'raid', part: 'treasury', attack: 1, hour: 1, aid, left });
+    const raid = answerQuestion(city, { about: 'raid', part: 'treasury', attack: 1, hour: 1, aid, left, back: [] });
     return (raid as Answers['raid']).power[1];
   };
   expect(power(true) > power(false)).toBe(helps);

@@ -34,7 +34,7 @@ import {
   strongestFirst,
 } from '../../../src/game/online/pvp';
 import { abyssBest, type CrewFault } from '../../../src/game/online/trips';
-import type { EngineLevel, RaidPart } from '../../../src/game/online/war';
+import { type EngineLevel, partyReturns, type RaidPart } from '../../../src/game/online/war';
 import type { Loot } from '../../../src/game/orders/args';
 import { timeWithoutLord } from '../../../src/game/step/away';
 import { restBoosts } from '../../../src/game/step/passing';
@@ -57,6 +57,8 @@ export type Question =
       readonly aid: RaidAid;
       /** Seconds that the stored city lives through until then, while its lord is away. */
       readonly left: number;
+      /** Squads of its own that are home by then, with what they bring. */
+      readonly back: readonly { readonly trip: number; readonly loot: Loot }[];
     }
   | { readonly about: 'stock' }
   | { readonly about: 'garrison' }
@@ -199,8 +201,12 @@ function defenceOf(city: City, part: RaidPart, raiders: number): Defence {
   };
 }
 
-function raidOn(city: City, { part, attack, hour, aid, left }: Extract<Question, { about: 'raid' }>): Answers['raid'] {
+function raidOn(
+  city: City,
+  { part, attack, hour, aid, left, back }: Extract<Question, { about: 'raid' }>,
+): Answers['raid'] {
   // Only this copy of it goes on.
+  for (const { trip, loot } of back) partyReturns(city, city, trip, loot, 0, '', 'raid');
   if (!aid.awake) {
     creditAbsence(city, left);
     restBoosts(city, left);

@@ -106,7 +106,7 @@ async function fight(desk: RaidDesk, all: readonly StoredTrip[], over: () => voi
 }
 
 export function openRaids(desk: RaidDesk): Raids {
-  const { db, world, lords, battles, parties, nameOf, slots, told } = desk;
+  const { db, world, lords, battles, parties, revenge, nameOf, slots, told } = desk;
   const { number } = statements(db);
   const raided = (how: string) =>
     number(
@@ -117,7 +117,8 @@ export function openRaids(desk: RaidDesk): Raids {
 
   const spared: Raids['spared'] = (account, to) => {
     const now = Date.now();
-    if (won(account, now - PAIR_DAYS * DAY_MS, to) >= PAIR_MAX) return 'pair';
+    const avenges = revenge.rights(account, now).some(({ foe }) => foe === to);
+    if (!avenges && won(account, now - PAIR_DAYS * DAY_MS, to) >= PAIR_MAX) return 'pair';
     return lost(account, now - DAY_MS, to) >= HOPELESS_RAIDS ? 'hopeless' : '';
   };
 

@@ -33,8 +33,11 @@ export const tellOf = ({ allied, told }: RallyDesk, { ally, state, to }: StoredR
 const namesIn = ({ nameOf }: RallyDesk, squads: readonly StoredTrip[]): string =>
   squads.map(({ account }) => nameOf(account)).join();
 
-/** Everybody goes home from where he is. `why`: its leader wants it no more, its goal has left the map, or its lord is one of them. */
-export function callOff(desk: RallyDesk, rally: StoredRally, why: 'off' | 'gone' | 'ally' = 'off'): void {
+/**
+ * Everybody goes home from where he is. `why`: its leader wants it no more, nobody has joined him, its goal has left the map, or its lord
+ * is one of them.
+ */
+export function callOff(desk: RallyDesk, rally: StoredRally, why: 'off' | 'alone' | 'gone' | 'ally' = 'off'): void {
   const { play, rallies, parties, allied, nameOf } = desk;
   play.together(() => {
     rallies.remove(rally.id);
@@ -43,6 +46,7 @@ export function callOff(desk: RallyDesk, rally: StoredRally, why: 'off' | 'gone'
     const who = namesIn(desk, squads);
     const { ally, account, foe: def, boss, nest, star = 1 } = rally;
     if (why === 'off') allied.say(ally, 'ally.sys.rallyOff', { by: nameOf(account), def, who });
+    else if (why === 'alone') allied.say(ally, 'ally.sys.rallyAlone', { def, who });
     else if (why === 'ally') allied.say(ally, 'ally.sys.rallyAlly', { def, who });
     else if (boss !== undefined) allied.say(ally, 'wb.sys.rallyOff', { wb: boss, who });
     else if (nest !== undefined) allied.say(ally, 'nest.sys.rallyOff', { nest: star, who });
@@ -99,7 +103,13 @@ function setOut(desk: RallyDesk, rally: StoredRally): void {
     callOff(desk, rally);
     return;
   }
-  if (nest !== undefined && new Set(there.map((squad) => squad.account)).size < NEST_LORDS) {
+  const came = new Set(there.map((squad) => squad.account)).size;
+  // He has called others because he can't win alone: his heroes would all fall.
+  if (part && came < 2) {
+    callOff(desk, rally, 'alone');
+    return;
+  }
+  if (nest !== undefined && came < NEST_LORDS) {
     play.together(() => {
       rallies.remove(id);
       nests.few(there, rally.star ?? 1);

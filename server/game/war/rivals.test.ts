@@ -221,17 +221,18 @@ function equals(ids: readonly number[], look: Look) {
     },
     ...{ slots: () => 0, world: { site, sites: () => ids.map(site) }, parties: { road: () => 1 } },
     lords: { get: () => ({ shield: 0, att: 'storm' }), latest: () => Date.now(), seenSince: () => [1, 4, 5] },
-    ...{ reports: { scouted: () => new Map() }, trips: { all: () => [] }, raids: { target: () => '' } },
+    ...{ reports: { scouted: () => new Map() }, trips: { all: () => [] } },
+    raids: { target: () => '', spared: (_: number, to: number) => (to === 4 ? 'pair' : '') },
     allied: { of: () => 0, members: () => [], tag: () => '', perks: () => ({ defence: 0, loot: 0 }) },
     ...{ revenge: { rights: () => [] }, aid: { guests: () => [] } },
   };
   return openRivals(rooms as unknown as WarRooms);
 }
 
-test('of equal rivals those who play are named first, though others have left a city nearer by', async () => {
+test('of equal rivals those who play are named first, though others have left a city nearer by, and last whom he may not raid', async () => {
   const { fetchRivals } = equals([1, 2, 3, 4, 5], async () => ({ power: [1, 1] }));
   const answer = await fetchRivals({ id: 1, name: 'Ada' }, {}, '');
-  expect('rows' in answer && answer.rows?.map(({ id }) => id)).toEqual([4, 5, 2, 3]);
+  expect('rows' in answer && answer.rows?.map(({ id }) => id)).toEqual([5, 2, 3, 4]);
 });
 
 test('a rival’s card tells the chance that the plan of a raid on him tells a moment later', async () => {

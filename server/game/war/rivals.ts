@@ -6,8 +6,9 @@ import { maxOf } from '../../../src/game/battles/battlefns';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { lootFactor, tacticMatch } from '../../../src/game/defence/raiddefence';
-import { type Odds, oddsOf, ownFallen, steadyOdds } from '../../../src/game/online/odds';
+import { fallenInVictory, type Odds, oddsOf, ownFallen, steadyOdds } from '../../../src/game/online/odds';
 import {
+  BELL_MS,
   DEFENCE_MOVE_SHARE,
   DEFENCE_TACTICS,
   ENGINE_POWER_SHARE,
@@ -35,12 +36,12 @@ import { shared } from '../shared';
 import type { Site } from '../sitestore';
 import type { Neighbour } from '../towns';
 import { fightersOf } from './aid';
-import { turnsAlone } from './desk';
+import { allies, turnsAlone } from './desk';
 import type { Answers } from './questions';
 import type { WarRooms } from './rooms';
 import { foretoldPart, withHearth } from './shares';
 import { scoutedBy } from './standing';
-import { type Chance, leaderFirst, type StoredTrip } from './trips';
+import { type Chance, leaderFirst, NEVER, NO_LOOT, type StoredTrip } from './trips';
 import { openTurns, type Turns } from './turns';
 
 /** Whom a lord could fight, and how it might end. */
@@ -90,13 +91,24 @@ interface Rival {
 const soonest = ({ parties }: RivalDesk, home: Site, site: Site): number =>
   Date.now() + parties.road(home.id, home, site, true);
 
-/** What a party would meet and take. */
-function foresee({ play, allied, aid }: WarRooms, ...[id, part, n, attack, arrive]: Party): Outlook {
+/** Squads of a city that defend it by then: home before the bell rings there, or before the raid while their lord is there himself. */
+function backBy({ play, trips, parties }: WarRooms, id: number, arrive: number) {
+  const by = arrive - (play.present(id) ? 0 : BELL_MS);
+  // Whoever has fallen to a beast comes home with the others.
+  const homeAt = (trip: StoredTrip): number =>
+    trip.back ?? (trip.state === 'out' && trip.boss !== undefined ? trip.arrive + parties.wayHome(trip) : NEVER);
+  const home = trips.all().filter((trip) => trip.account === id && trip.w === 0 && homeAt(trip) <= by);
+  return home.map(({ id: trip, loot = NO_LOOT }) => ({ trip, loot }));
+}
+
+/** What a party would meet and take; `more`: whoever may still come to help the city. */
+function foresee(desk: WarRooms, [id, part, n, attack, arrive]: Party, more: readonly Fighter[] = []): Outlook {
+  const { play, allied, aid } = desk;
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
-  const helpers = fightersOf(aid.guests(id, arrive));
+  const helpers = [...fightersOf(aid.guests(id, arrive)), ...more];
   const there = { raiders: Math.max(1, n), helpers, bonus: allied.perks(id).defence, awake: play.present(id) };
   const left = Math.max(0, arrive - play.towns.get(id).at) / 1000;
-  return play.look(id, { about: 'raid', part, attack, hour, aid: there, left });
+  return play.look(id, { about: 'raid', part, attack, hour, aid: there, left, back: backBy(desk, id, arrive) });
 }
 
 /** Null when the city can't be read: one that is lost keeps nobody from the others. */
@@ -106,7 +118,7 @@ async function guardsOf(desk: RivalDesk, home: Site, site: Site, n: number, atta
   const known = desk.guards.get(key);
   const now = Date.now();
   if (known && known.until > now && known.until <= now + GUARDS_MS) return known.power;
-  const raid = await answerOrNull(`City ${site.id}`, foresee(desk, site.id, 'treasury', n, attack, arrive));
+  const raid = await answerOrNull(`City ${site.id}`, foresee(desk, [site.id, 'treasury', n, attack, arrive]));
   if (!raid) return null;
   desk.guards.set(key, { until: now + GUARDS_MS, power: raid.power });
   return raid.power;
@@ -205,11 +217,12 @@ const fetchRivals =
     const { lords } = desk;
     const here = new Set(lords.seenSince(lords.latest() - WEEK_MS));
     const gone = ({ card }: Rival): number => Number(!here.has(card.id));
-    /** The nearest of those who play, and only after them of those who have left. */
+    const spared = ({ card }: Rival): number => Number(desk.raids.spared(who.id, card.id) !== '');
+    /** The nearest of those who play, and only after them of those who have left; last whoever is spared from him for now. */
     const within = ([lo, hi]: readonly [number, number]): Rival[] =>
       all
         .filter(({ k }) => k >= lo && k <= hi)
-        .sort((a, b) => gone(a) - gone(b) || a.d - b.d)
+        .sort((a, b) => spared(a) - spared(b) || gone(a) - gone(b) || a.d - b.d)
         .slice(0, RIVALS);
     const equals = within(RIVAL_RANGE);
     const wide = equals.length < FEW_RIVALS;
@@ -529,6 +542,29 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   };
 }
 
+/** How the raid on an ally would end if heroes of his stood by that one: the chance is theirs. */
+async function withAid(desk: RivalDesk, me: Site, site: Site, args: Args<'fetchRaidEstimate'>) {
+  const { trips, slots } = desk;
+  const all = trips.all().filter(({ to, part, state }) => to === site.id && part && state === 'out');
+  const lead = all.find(({ id }) => id === args.help);
+  if (!lead?.part || !allies(desk, me.id, site.id)) return { err: 'target' as const };
+  const { id, rally, via, part, arrive, engines } = lead;
+  const squads = leaderFirst(
+    all.filter((trip) => trip.id === id || (rally !== undefined && trip.rally === rally)),
+    via ?? 0,
+  );
+  const sent = await partyFor(desk, me, args);
+  const raiders = fightersOf(squads);
+  const attack = fieldPower(raiders);
+  const raid = sent && (await foresee(desk, [site.id, part, raiders.length, attack, arrive], sent.party));
+  if (!raid) return { err: 'target' as const };
+  const { am, ae, edge } = armsOf(desk, me, site, args, engines, squads[0]);
+  const { count: def, heroes, power } = raid;
+  const win = (2 - oddsOf(edge * attack, power)) as Odds;
+  const fall = fallenInVictory(sent.party.length, guardsIn(raid), [edge * attack, edge * attack]);
+  return { win, fall, gold: 0, mul: 1, def, heroes, am, ae, ds: slots(site.id) };
+}
+
 const fetchRaidEstimate =
   (desk: RivalDesk): Operation<'fetchRaidEstimate'> =>
   (who, args) => {
@@ -538,7 +574,7 @@ const fetchRaidEstimate =
     const [me, site] = [world.site(who.id), Number.isSafeInteger(to) ? world.site(to as number) : null];
     if (!me || !site || typeof part !== 'string' || !isRaidTarget(part)) return { err: 'target' };
     if (!allowed(`estimates ${who.id}`, ESTIMATES)) return { err: 'wait' };
-    return inTurn(who.id, () => estimate(desk, me, site, part, args));
+    return inTurn(who.id, () => (args.help ? withAid(desk, me, site, args) : estimate(desk, me, site, part, args)));
   };
 
 export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaidEstimate'> {
@@ -546,7 +582,7 @@ export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaid
     `SELECT brief ->> 'foeId' AS foe, max(time) AS time FROM war_reports
      WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'part' IS NOT NULL GROUP BY foe`,
   );
-  const outlook = shared(SAME_MS, (...party: Party) => foresee(war, ...party));
+  const outlook = shared(SAME_MS, (...party: Party) => foresee(war, party));
   const desk: RivalDesk = { ...war, raided, inTurn: openTurns(), guards: new Map(), cards: new Map(), outlook };
   return { fetchRivals: fetchRivals(desk), fetchRaidEstimate: fetchRaidEstimate(desk) };
 }

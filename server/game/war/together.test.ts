@@ -5,6 +5,7 @@ import type { Lord } from '../../../tests/wire/lords';
 import { lordsOf } from '../../../tests/wire/opened';
 import { RealGame } from '../../../tests/wire/realgame';
 import { forget } from '../attempts';
+import { NO_LOOT } from './trips';
 
 /** What lords do for each other and against each other in war, through the real server. */
 
@@ -62,6 +63,12 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   const report = game.db.prepare("INSERT INTO war_reports (account, time, brief, more) VALUES (?, ?, ?, '{}')");
   for (let i = 0; i < 3; i++) report.run(cem.id, Date.now(), victory);
   expect(await cem.ask('joinRally', { rally, ids: party(cem, 0, 8), w: 0 })).toEqual({ err: 'pair' });
+  // But for his revenge.
+  const squad = { ...raid, ids: party(cem, 0, 8) };
+  expect(await cem.ask('fetchRaidEstimate', squad)).toMatchObject({ no: 'pair' });
+  game.db.prepare('INSERT INTO rights VALUES (?, ?, ?)').run(cem.id, foe.id, Date.now() + HOUR_MS);
+  expect(await cem.ask('fetchRaidEstimate', squad)).not.toHaveProperty('no');
+  game.db.prepare('DELETE FROM rights').run();
   game.db.prepare('DELETE FROM war_reports WHERE account = ?').run(cem.id);
   expect(await bo.ask('joinRally', { rally, ids: party(bo, 0, 8), w: 0 })).toEqual({});
   expect(await bo.ask('joinRally', { rally, ids: party(bo, 0, 2), w: 0 })).toEqual({ err: 'joined' });
@@ -248,6 +255,20 @@ test('who relied on a lord hears that he goes, and who gathers against a boss or
   await until(() => ada.war().rallies?.length === 0);
   expect(last()).toMatchObject(['nest.sys.rallyOff', { nest: star }]);
   await home(ada);
+
+  // Against a lord nobody marches alone who has called for others.
+  const shield = game.db.prepare("SELECT lord ->> '$.shield' AS until FROM war_lords WHERE account = ?");
+  const safe = Date.now() + HOUR_MS;
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0) WHERE account = ?").run(foe.id);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?) WHERE account = ?").run(safe, ada.id);
+  const raid = { to: foe.id, part: 'treasury', w: 0, wait: 30 };
+  expect(await ada.ask('openRally', { ...raid, ids: party(ada, 0, 4) })).toEqual({});
+  await until(() => ada.war().rallies?.length === 1);
+  game.hurry();
+  await until(() => ada.war().rallies?.length === 0);
+  expect(last()).toEqual(['ally.sys.rallyAlone', { def: 'Rivalin', who: ada.name }]);
+  await home(ada);
+  expect(shield.get(ada.id)).toMatchObject({ until: safe });
 });
 
 test('whoever leaves the alliance leaves its rallies and its cities, and a leader takes his rally with him', async () => {
@@ -515,6 +536,12 @@ test('a shield before a rally is told to its lords at once; whoever stays turns 
   expect(called.get(ally)).toBeUndefined();
   shield.run(0, goal.id);
   await until(isCalled);
+  // Whoever could help reads how that would end.
+  const help = friend.war().allyIn?.[0]?.id;
+  const aid = { to: goal.id, part: 'treasury', ids: party(friend, 0, 6), w: 0, help };
+  const alone = await friend.ask<{ def: number }>('fetchRaidEstimate', { ...aid, ids: party(friend, 0, 1) });
+  expect(await friend.ask('fetchRaidEstimate', aid)).toMatchObject({ win: expect.any(Number), def: alone.def + 5 });
+  expect(await ada.ask('fetchRaidEstimate', { ...aid, ids: party(ada, 0, 6) })).toEqual({ err: 'target' });
   // When the bell rings they know.
   const near = "UPDATE trips SET trip = json_set(trip, '$.arrive', ?) WHERE trip ->> 'to' = ?";
   game.db.prepare(near).run(Date.now() + 5 * MINUTE_MS, goal.id);
@@ -652,4 +679,20 @@ test.each([
   await until(() => waits.get(weak.id) === undefined);
   const battles = game.db.prepare("SELECT n FROM events WHERE account = ? AND c = '_raidHit'");
   expect(battles.all(weak.id)).toHaveLength(1);
+});
+
+test('a squad that has come home since its lord left, or will have by then, is reckoned with', async () => {
+  const sleeper = await lords.add('Sleeperin', ({ heroes }) => {
+    for (const hero of heroes.slice(0, 14)) Object.assign(hero, { state: 'away', raid: 77 });
+  });
+  const squad = { trip: 77, loot: NO_LOOT };
+  const aid = { raiders: 12, helpers: [], bonus: 0, awake: false };
+  const meets = async (back: readonly (typeof squad)[]): Promise<number> => {
+    const question = { about: 'raid', part: 'treasury', attack: 1, hour: 1, aid, left: 900, back } as const;
+    return (await game.play.look(sleeper.id, question))?.heroes ?? 0;
+  };
+  const [few, more] = [await meets([]), await meets([squad])];
+  expect(more).toBeGreaterThan(few);
+  game.play.order(sleeper.id, 0, '_raidBack', { ...squad, fame: 0, foe: 'Adalet', boss: true });
+  expect(await meets([])).toBe(more);
 });

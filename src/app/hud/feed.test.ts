@@ -121,7 +121,7 @@ test('of two titles that a hero has earned meanwhile the higher one is told', ()
   ]);
 });
 
-test('a world boss who has fallen in his other city has a card, and what it has repelled a word', () => {
+test('a world boss who has fallen in his other city has a card, and what it has repelled or lost a word', () => {
   const [home, realm] = [newCity(1), newCity(2, 1)];
   home.realm = realm;
   home.heroes = [Object.assign(newHero(home, 30), { id: 7, name: 'Ada Stone' })];
@@ -131,10 +131,14 @@ test('a world boss who has fallen in his other city has a card, and what it has 
   home.time++;
   const fall = { icon: '💀', boss: 'Soul Reaper', gold: 3_700_000, fame: 25, names: 'Ada Stone' };
   pushLog(home, line('def.log.repelled', { n: 3, gold: 9 }), 'good');
+  // An answer that he has settled on may have cost something.
+  const answer = { icon: '🦹', title: 'Thieves', msg: 'They took 12%.' };
+  for (const kind of ['info', 'bad'] as const) pushLog(home, line('game.events.resultAuto', answer), kind);
   pushLog(home, line('sim.log.wbDefeated', fall), 'boss');
   hearLog(ui);
   expect(desk.list).toMatchObject([
     { rank: 'word' },
+    { rank: 'word', w: 0, loss: true },
     {
       rank: 'end',
       w: 0,

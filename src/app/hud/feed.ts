@@ -188,12 +188,12 @@ export function hearLog(ui: GameUi): Line[] {
   const { s, home } = ui;
   for (const news of ui.desk.list) if (isPast(ui, news)) ui.heard(news.k);
   for (const city of [home, home.realm]) if (city) castleBegun(ui, city);
-  // Of the other city he hears how an attack has ended.
+  // Of the other city he hears how an attack has ended, and what has cost it something.
   const far = s === home ? home.realm : home;
   if (far)
     for (const line of fresh(ui, far)) {
       if (logFate(far, line) === 'feat') celebrate(ui, far, line);
-      else if (isFarEnd(line)) tellFarEnd(ui, far, line);
+      else if (isFarEnd(line) || logFate(far, line) === 'loss') tellFarEnd(ui, far, line);
     }
   const lines = fresh(ui, s);
   if (lines.length > 0) tellFights(ui, lines);

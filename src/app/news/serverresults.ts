@@ -424,7 +424,10 @@ function pvpFought(done: DoneOrder<'_pvpRes'>): void {
     done.say(text, result.won ? 'ok' : 'err', '', { label: said('pvp.tab.arena'), act: 'pvp', v: 'arena' });
   }
   const season = result.k === 'season';
-  const names = firstNames(done, season ? result.ttl.map(([id]) => id) : result.hurt);
+  // Some of them may have left since they fought.
+  const here = new Set(shell.ui.home.realm?.heroes.map(({ id }) => id));
+  const champions = result.ttl.flatMap(([id]) => (here.has(id) ? id : []));
+  const names = firstNames(done, season ? champions : result.hurt);
   const end = pvpEnd(result, gold, shell.ui.home.realm, names, shell.session.serverNow());
   if (result.k === 'keep') keepWarEnded(shell, result, gold);
   else if (result.k === 'arena') arenaFought(done, gold);

@@ -26,6 +26,9 @@ export const loadPicture = once(() => loadWords().then(() => import('../picture'
 export const loadSession = once(() => loadPicture().then(() => import('../../net/session')));
 export const loadInterface = once(() => loadWords().then(() => import('../enter')));
 
+/** Safari before 17 never says when such a file has come. */
+const tellsOf = (link: HTMLLinkElement): boolean => link.rel !== 'modulepreload' || link.relList.supports(link.rel);
+
 const fetchFile = (href: string): Promise<unknown> =>
   new Promise((done) => {
     const link = Object.assign(document.createElement('link'), {
@@ -35,8 +38,7 @@ const fetchFile = (href: string): Promise<unknown> =>
       onerror: done,
     });
     document.head.append(link);
-    // Safari before 17 doesn't know the word, and would never answer.
-    if (!link.relList.supports(link.rel)) done(null);
+    if (!tellsOf(link)) done(null);
   });
 
 /** The city would take the line from the picture behind the form; it waits no longer than this, in milliseconds. */

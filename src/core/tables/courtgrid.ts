@@ -174,9 +174,10 @@ export const COURT_TUNING = {
   levelMul: (lv: number): number => 1 + 0.022 * (lv - 1),
   /**
    * What the number of towers, as the court level that allows so many, does to their damage and to the health of all. From the
-   * eighth level on all of them together do as much as they did there.
+   * eighth level on one more adds little to what all of them do together: as much as it takes from their health.
    */
-  tdm: (lv: number): number => (lv > 8 ? 6.2 / (FIRST_TOWERS + lv) : 0.85 - 0.0047 * (lv - 1) * (lv - 1)),
+  tdm: (lv: number): number =>
+    lv > 8 ? (6.2 + 0.3 * (lv - 8)) / (FIRST_TOWERS + lv) : 0.85 - 0.0047 * (lv - 1) * (lv - 1),
   shp: (lv: number): number => 74 - 1.8 * (lv - 1),
   /** What a workshop level adds to engines. */
   engineMul: (lv: number): number => 0.9 + 0.05 * (lv - 1),

@@ -141,7 +141,7 @@ describe('commands', () => {
       raiseWorkshop(city);
       goes.push(teamEngines(court, 0).map(({ k }) => k));
     }
-    expect(goes).toEqual([['cat'], ['cat'], ['cat', 'ram']]);
+    expect(goes).toEqual([['cat'], ['cat'], ['cat', 'bal']]);
     setSiegeTeam(city, null);
     court.fix = { cat: 50 };
     expect(squadEngines(court, 0)).toEqual(['ram', 'bal']);

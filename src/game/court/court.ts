@@ -349,9 +349,9 @@ export function setStoneRate(city: City, percent: number): Refusal {
   city.kk.ak = percent;
 }
 
-/** The chosen engines, and new ones as far as there are places. */
+/** The chosen engines, and others as far as there are places, the newest first. */
 const joined = (engines: readonly string[], ws: number): string[] =>
-  [...new Set([...engines, ...workshopEngines(ws)])].slice(0, workshopSlots(ws));
+  [...new Set([...engines, ...[...workshopEngines(ws)].reverse()])].slice(0, workshopSlots(ws));
 
 export function raiseWorkshop(city: City): Refusal {
   const court = city.kk;

@@ -1,4 +1,6 @@
+import { effLevel } from '../../core/formulas/formulas';
 import { rand, randPick } from '../../core/rand';
+import { potionCap } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { heroAvailable } from '../heroes/roster';
@@ -43,7 +45,10 @@ export function* runForecast(city: City, d: number): Generator<void, RunForecast
   const pool = free.length < DUNGEON_TEAM_MIN ? could : free;
   if (pool.length < DUNGEON_TEAM_MIN) return null;
   const chance = { rng: 1 + d };
-  const { team: members, ...set } = runSetup(city, d, pool, 0);
+  const { team, ...set } = runSetup(city, d, pool, 0);
+  // Whoever comes from the square has bought his potions by then; now he may be out hunting.
+  const potions = potionCap(effLevel(city, 'alchemist'));
+  const members = team.map((member) => ({ ...member, pot: Math.max(member.pot, potions) }));
   const won: number[] = [];
   const lost: number[] = [];
   let late = 0;

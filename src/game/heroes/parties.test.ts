@@ -200,6 +200,21 @@ describe('a lord’s word', () => {
     expect(rallyCall(city, late)).toBe(false);
   });
 
+  it('goes without whoever has just fallen on the ground that all are picked for, and takes him along again later', () => {
+    const heroes = three() as [Hero, Hero, Hero];
+    const [fell, other] = heroes;
+    pick(2, heroes);
+    const one = party(...heroes);
+    fell.shun = [2, city.time + 1800];
+    const joins = (): boolean[] => [fell, other].map((member) => rallyCall(city, member));
+    prepareStep(city);
+    expect(joins()).toEqual([true, false]);
+    city.time += 1801;
+    prepareStep(city);
+    expect(joins()).toEqual([true, true]);
+    expect(departs(one, heroes)).toBe(2);
+  });
+
   it('keeps whom he has taken out of a party, or a whole one, apart for a while', () => {
     const [a, b, c] = three() as [Hero, Hero, Hero];
     const one = party(a, b, c);

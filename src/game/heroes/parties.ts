@@ -288,7 +288,8 @@ function picksAlone(city: City, hero: Hero, party: Party): boolean {
   if (party.z !== undefined) return !zonePicks(city, hero, party.z);
   return party.ids.some((id) => {
     const other = heroById.get(id);
-    return other && other !== hero && !(zonePicks(city, other, zone) && memberOdds(city, other, zone) >= LEAST_ODDS);
+    if (!other || other === hero) return false;
+    return !zonePicks(city, other, zone) || !mayHunt(city, other, zone) || memberOdds(city, other, zone) < LEAST_ODDS;
   });
 }
 

@@ -30,7 +30,9 @@ const zoneThreat = strikeShare;
 
 function isShunned(city: City, hero: Hero, zone: number): boolean {
   if (zone <= 0) return false;
-  if (hero.shun?.[0] === zone || zoneThreat(city, hero, zone) > riskTolerance(hero.trait)) return true;
+  // It is only cleared when he chooses alone, which whoever hunts with a party may not do for days.
+  const fell = hero.shun?.[0] === zone && hero.shun[1] > city.time;
+  if (fell || zoneThreat(city, hero, zone) > riskTolerance(hero.trait)) return true;
   return hero.skyAsk !== undefined && cityZones(city)[zone]?.front?.sky === true;
 }
 

@@ -359,10 +359,11 @@ export function applyPvpResult(city: City, result: PvpResult): number | string {
     hero.pvpW = (hero.pvpW ?? 0) + 1;
     if (hero.pvpW >= GLADIATOR_WINS) awardTitle(city, hero, 1);
   }
-  for (const [id, bit] of result.ttl) {
+  const titled = result.ttl.flatMap(([id, bit]) => {
     const hero = presentHero(city, id);
     if (hero) awardTitle(city, hero, bit);
-  }
+    return hero ?? [];
+  });
   // By its number a battle between alliances is watched again, and its film finds what it has brought.
   const { fight: battle, feud } = result;
   const about = (k === 'field' || k === 'hill') && battle ? { battle, ...(feud && { feud }) } : {};
@@ -370,6 +371,7 @@ export function applyPvpResult(city: City, result: PvpResult): number | string {
   const more = honorWords(result.honor);
   const good = won || k === 'season' || k === 'keep';
   log({ ...resultLine(result, gold), ...(more !== '' && { more }) }, good ? 'good' : 'bad');
+  if (k === 'season' && titled.length) log(line('pvp.log.champs', { names: namesOf(titled) }), 'good');
   if (result.had) log(line('pvp.log.part', { n: result.had }), 'info');
   if (hurt.length) log(line('pvp.log.hurt', { names: namesOf(hurt) }), 'info');
   return gold;

@@ -52,6 +52,7 @@ import {
   doomOf,
   endOf,
   guardText,
+  helpedAgainst,
   inTime,
   missedAttack,
   missedGiant,
@@ -286,10 +287,10 @@ function rallyWaits(map: WorldMapWindow, { mode, wait, nest, to }: MarchCompose)
   const row = RALLY_WAITS.map((n) => choice('wait', n, t('ally.map.wait', { n }), n === wait));
   const mates = inTime(map, wait);
   const few = mates.n < (nest === undefined ? 1 : NEST_LORDS - 1) ? ' bad' : '';
-  const called = mates.n > 0 ? ` ${t('ally.map.calls')}` : '';
+  const called = mates.n > 0 ? ` ${t('ally.map.here', { n: mates.here })} ${t('ally.map.calls')}` : '';
   const reach = mates.max ? t('ally.map.reach', mates) + called : t('ally.map.alone');
   const foe = map.cityOf(to)?.name;
-  const heard = foe ? ` <span class="muted">${t('plan.heard', { foe: esc(foe) })}</span>` : '';
+  const heard = foe ? ` <span class="muted">${t('ally.map.lone')} ${t('plan.heard', { foe: esc(foe) })}</span>` : '';
   return `${desc(t('ally.map.rallyDesc'))}${choices(row)}<div class="wnote${few}">${reach}${heard}</div>`;
 }
 
@@ -514,7 +515,7 @@ export function composeHtml(map: WorldMapWindow, target: ComposeTarget): string 
   const extras = withMoves(draft) ? enginesNote(map, draft) + movesHtml(map, draft) : '';
   return `<div class="wsec wcomp"><div class="wform"><b>${form.title}</b>${form.text}${extras}${from}
     <div class="wnote" title="${esc(t(teamKey, team))}">${t('world.card.team', team)}${best && team.n > 0 ? ` · ${t('world.card.best')}` : ''}</div>
-    ${heroChips(map, draft)}${estimateHtml(map)}${revengeNote(map, draft)}</div>${foot(map, draft, form, target)}</div>`;
+    ${heroChips(map, draft)}${draft.mode === 'help' ? '' : estimateHtml(map)}${revengeNote(map, draft)}</div>${foot(map, draft, form, target)}</div>`;
 }
 
 // What the server thinks of it
@@ -524,9 +525,11 @@ const sortedIds = ({ ids }: MarchCompose): number[] => [...ids].sort((a, b) => a
 function askAbout(map: WorldMapWindow, draft: MarchCompose): void {
   const { to, w, part, rally, mv, mode, wait } = draft;
   const ids = sortedIds(draft);
-  const asks = map.info() && isEstimated(draft) && ids.length > 0;
+  const help = mode === 'help' ? helpedAgainst(map, draft) : undefined;
+  const asks = map.info() && (isEstimated(draft) || help) && ids.length > 0;
   const moves = withMoves(draft) && mv && { moves: mv };
-  const question = { to, w, part, ids, ...moves, ...(rally && { rally }), ...(mode === 'rally' && { wait }) };
+  const company = { ...(rally && { rally }), ...(mode === 'rally' && { wait }), ...(help && { help }) };
+  const question = { to, w, part, ids, ...moves, ...company };
   void askEstimate(map, asks ? question : null, rallyOf(map, rally)?.heroes, () => healthOf(map, w, ids));
 }
 

@@ -41,7 +41,7 @@ test.each([
     ...{ mine, data: { me: mine.id, cities: [mine, mate] }, mate: () => true },
     ...{ opts: {}, terr: { map: new Map() } },
   };
-  expect(inTime(map as unknown as WorldMapWindow, 30)).toEqual({ n, max: 1 });
+  expect(inTime(map as unknown as WorldMapWindow, 30)).toEqual({ n, max: 1, here: 0 });
 });
 
 test.each([

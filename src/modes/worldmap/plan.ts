@@ -104,13 +104,16 @@ function toRally(map: WorldMapWindow, { rally: id }: MarchCompose): Way {
   return { road: join, there: left + strike, home: left + strike + home, ...(late && { late }) };
 }
 
-/** How many of his alliance can be with its leader before a rally sets out. */
-export function inTime(map: WorldMapWindow, wait: number): { readonly n: number; readonly max: number } {
+/** How many of his alliance can be with its leader before a rally sets out, and how many of them play just now. */
+export function inTime(
+  map: WorldMapWindow,
+  wait: number,
+): { readonly n: number; readonly max: number; readonly here: number } {
   const { mine, data } = map;
-  if (!mine) return { n: 0, max: 0 };
+  if (!mine) return { n: 0, max: 0, here: 0 };
   const mates = data?.cities.filter((city) => city.id !== mine.id && map.mate(city)) ?? [];
   const near = mates.filter((mate) => roadTo(map, mine, false, mate) + RALLY_ANSWER_MS <= wait * MINUTE_MS);
-  return { n: near.length, max: mates.length };
+  return { n: near.length, max: mates.length, here: near.filter(({ online }) => online).length };
 }
 
 function wayOf(map: WorldMapWindow, draft: MarchCompose, to: Point): Way {
@@ -343,10 +346,22 @@ function besideCaravan(map: WorldMapWindow, draft: MarchCompose, city: City): Pa
   return { odds: heldOdds(ours, pw), fall: fallenInVictory(party.length, ours, [pw, pw]), mortal: true };
 }
 
+/** The raid of a lord for which they come in time; of others nobody knows how strong they are. */
+export function helpedAgainst(map: WorldMapWindow, draft: MarchCompose): number | undefined {
+  const { id = 0, arrive = 0, way = Number.POSITIVE_INFINITY } = raidOnAlly(map, draft) ?? {};
+  return id > 0 && map.now() + way <= arrive ? id : undefined;
+}
+
+/** How the next raid on their ally will probably end with them. */
+function besideAlly(map: WorldMapWindow, draft: MarchCompose): Partial<Plan> {
+  const { est } = map;
+  return est && helpedAgainst(map, draft) ? { odds: est.win, fall: est.fall, mortal: true } : {};
+}
+
 /** How it will probably end for them, and what it costs and brings. */
 export function endOf(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
   const { mode, to: target, car } = draft;
-  if (mode === 'help') return {};
+  if (mode === 'help') return besideAlly(map, draft);
   if (mode === 'carEsc') return besideCaravan(map, draft, city);
   const caravan = map.data?.caravans?.find(({ id }) => id === car);
   if (caravan) return againstCaravan(draft, city, caravan);
@@ -358,8 +373,8 @@ const company = ({ mode, to }: MarchCompose) => (mode === 'rally' || (mode === '
 
 /** Why their lord should think again. */
 export function doomOf(map: WorldMapWindow, draft: MarchCompose, city: City): string {
-  // It was asked for, and nobody could tell.
-  if (map.estErr) return t('plan.unknown');
+  // It was asked for, and nobody could tell; an ally is helped all the same.
+  if (map.estErr && draft.mode !== 'help') return t('plan.unknown');
   // Whoever falls to a giant stands in the city again within a minute.
   if (draft.boss !== undefined) return '';
   const doom = hopeless({ n: draft.ids.size, ...endOf(map, draft, city) });

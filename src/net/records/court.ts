@@ -102,6 +102,8 @@ export interface CourtFind {
   readonly trial?: {
     readonly odds: Odds;
     readonly fall: number;
+    /** The share of the stone that it would drain, won or lost: gold goes by that. Absent in an older find. */
+    readonly drained?: number;
     readonly squad: readonly number[];
     readonly tm?: CourtTeam;
   };

@@ -143,6 +143,7 @@ export const kk = {
   'kk.bond.mine': 'Stones you are bound to ({n}/{max})',
   'kk.bond.wait': '{t} until it can be cut',
   'kk.net.est': 'Open in the stone 💰 {open} · at most 💰 {gold} on full destruction',
+  'kk.net.drains': 'Won or lost, it will probably bring 💰 {gold}.',
   'kk.net.bare': 'The stone is empty: there is only rating to win. This search cost nothing.',
   'kk.net.bareBandits': 'The bandits have nothing left today: their stones fill again in {t}. This search cost nothing.',
   'kk.net.period': 'This period ends in {t}: a siege that ends later counts for the next one.',

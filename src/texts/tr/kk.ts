@@ -143,6 +143,7 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.bond.mine': 'Bağlandığın taşlar ({n}/{max})',
   'kk.bond.wait': 'çözmeye {t}',
   'kk.net.est': 'Taşta açık 💰 {open} · tam yıkımda en çok 💰 {gold}',
+  'kk.net.drains': 'Kazansan da kaybetsen de büyük olasılıkla 💰 {gold} getirir.',
   'kk.net.bare': 'Taş boş: kazanılacak yalnız puan var. Bu arama ücretsizdi.',
   'kk.net.bareBandits': 'Haydutlarda bugün altın kalmadı: taşları {t} sonra yine dolar. Bu arama ücretsizdi.',
   'kk.net.period': 'Bu dönemin bitişine {t} var: sonra biten kuşatma gelecek döneme sayılır.',

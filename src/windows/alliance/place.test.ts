@@ -17,7 +17,8 @@ it.each([
   ['is promoted', state('member'), state('officer'), /officer of Wolves/],
   ['inherits the lead', state('officer'), state('leader'), /lead Wolves/],
   ['loses his office', state('officer'), state('member'), /ordinary member/],
-  ['is thrown out, or sees it disbanded', state('member'), state(), /no longer belong to Wolves/],
+  ['leaves by himself', state('member'), { ...state(), cd: 7 }, /no longer belong to Wolves/],
+  ['sees it disbanded', state('member'), state(), /leader has disbanded/],
   ['reads other news', state('member'), state('member'), null],
 ])('a lord who %s hears of it once', (_, was, now, words) => {
   const news = placeNews(was, now);

@@ -7,6 +7,8 @@ import { readSetting, writeSetting } from '../../settings/store';
 
 /** Where a lord stands: in an alliance, or waiting at the doors of some. */
 interface Place extends Pick<AllianceState, 'applied'> {
+  /** When he may join one again: it changes only when he leaves one himself. */
+  readonly cd?: number;
   readonly ally?: Pick<AllianceRecord, 'id' | 'name' | 'role'> | null;
 }
 
@@ -24,10 +26,26 @@ export function lastPlace(me: number): Place | null {
   }
 }
 
-export function keepPlace(me: number, { ally, applied }: Place): void {
+export function keepPlace(me: number, { ally, applied, cd }: Place): void {
   const own = ally && { id: ally.id, name: ally.name, role: ally.role };
-  writeSetting(STORE, JSON.stringify([me, { ally: own, applied }]));
+  writeSetting(STORE, JSON.stringify([me, { ally: own, applied, cd }]));
 }
+
+const FIND = { label: said('ally.out.find'), act: 'ally' } as const;
+const COINS = [words`🪙 ${said('ally.out.coins')}`, said('ally.out.stay')] as const;
+
+/** Its leader has ended it for all: he reads what is gone with it, and what isn't. */
+const disbanded = (name: string): PlaceNews => ({
+  ...{ rank: 'moment', bad: true, loss: true },
+  title: `🚪 ${name}`,
+  text: said('ally.out.ended'),
+  rows: [
+    [words`🏰 ${said('ally.out.held')}`, said('ally.out.lost')],
+    COINS,
+    [words`🤝 ${said('ally.out.next')}`, said('ally.out.now')],
+  ],
+  go: FIND,
+});
 
 /** He reads who did it, what stays his, and from when on he may join another one; `ago`: maybe he was away then. */
 function thrownOut(name: string, by: string, ago: number, wait: number): PlaceNews {
@@ -37,7 +55,7 @@ function thrownOut(name: string, by: string, ago: number, wait: number): PlaceNe
     title: `🚪 ${name}`,
     text: said('ally.out.by', { by }),
     rows: [
-      [words`🪙 ${said('ally.out.coins')}`, said('ally.out.stay')],
+      COINS,
       ...(share > 0
         ? [[words`🎁 ${said('ally.out.prizes')}`, said('ally.out.share', { time: durationWords(share) })] as const]
         : []),
@@ -46,20 +64,22 @@ function thrownOut(name: string, by: string, ago: number, wait: number): PlaceNe
         wait > 0 ? said('ally.out.wait', { time: durationWords(wait) }) : said('ally.out.now'),
       ],
     ],
-    go: { label: said('ally.out.find'), act: 'ally' },
+    go: FIND,
   };
 }
 
 /** Others decide about a lord's place in an alliance, too, and he may be anywhere in the game when they do. */
 export function placeNews(
-  { ally: old, applied }: Place,
-  { ally, out, cd }: Place & Partial<Pick<AllianceState, 'out' | 'cd'>>,
+  { ally: old, applied, cd: waited }: Place,
+  { ally, out, cd }: Place & Partial<Pick<AllianceState, 'out'>>,
   now = 0,
 ): PlaceNews | null {
   const word = (text: Words): PlaceNews => ({ rank: 'word', text });
   if (!ally) {
     if (!old) return null;
-    if (out?.ally !== old.id) return word(said('ally.toast.out', { name: old.name }));
+    // An older note of his place doesn't say whether he has left it himself.
+    if (out?.ally !== old.id)
+      return cd === waited ? disbanded(old.name) : word(said('ally.toast.out', { name: old.name }));
     return thrownOut(old.name, out.by, now - out.at, (cd ?? 0) - now);
   }
   const { id, name, role } = ally;

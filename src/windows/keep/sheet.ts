@@ -236,6 +236,8 @@ function marchPlan(info: KeepOverview, { realm, draft }: Pick<Picked, 'realm' | 
   const notes = first && first.zone !== gate ? [t('keep.ui.wayOpen', { zone: keepZoneName(keep, first.zone) })] : [];
   if (end && fights.length > 1) notes.push(wayText(keep, fights, end));
   if (end?.mates) notes.push(t('keep.ui.mates', { n: end.mates }));
+  // Whoever sends first reads the worst, and the keep falls to all of them.
+  if (end && end.odds < 2 && info.cities > 1) notes.push(t('plan.alone'));
   if (first && first.gate >= GATE_HOLDS) notes.push(t('keep.ui.gateHolds'));
   if (end?.fall) notes.push(t('plan.hurt', { time: hoursInWords(KEEP_WOUND_MS) }));
   const { odds, fall } = end ?? {};

@@ -4,7 +4,7 @@ import { siegeStep } from './step';
 import type { CourtState } from './types';
 
 /** Raised whenever sieges would no longer end as they did: recordings of another number can't be watched. */
-export const COURT_SIM = 4;
+export const COURT_SIM = 5;
 
 /** Orders as they fell due, in the order in which they were given. */
 const inTime = (evs: readonly CourtEvent[]): CourtEvent[] =>

@@ -12,6 +12,7 @@ import {
   COURT_RATING,
   incomePerMinute,
   SIEGE_HURT_MS,
+  siegeLoot,
 } from '../../../game/court/court';
 import { PRIZED_SIEGERS, topRewardGems } from '../../../game/online/gems';
 import type { CourtFind, CourtInfo, CourtRun } from '../../../net/records/court';
@@ -64,14 +65,17 @@ const poorText = ({ treasury }: City, price: number) => (treasury < price ? t('k
  * by his equal, so that holds until their lord chooses others, or fewer can go.
  */
 function oddsOf(
-  { trial }: CourtFind,
+  { trial, foe: { est } }: CourtFind,
   { ids, full }: TeamLine,
   { tm }: Court,
 ): Pick<Plan, 'odds' | 'fall' | 'wait' | 'notes'> {
   const same = JSON.stringify(trial?.tm) === JSON.stringify(tm);
   if (!trial || !same || (ids.length < trial.squad.length && !full)) return { wait: t('plan.lead') };
-  const { odds, fall } = trial;
-  return { odds, fall, notes: [t('kk.net.trial')] };
+  const { odds, fall, drained = 0 } = trial;
+  // The chance is that of a star, and says nothing of the gold where it is low.
+  const gold = odds < 2 ? Math.min(est.st, siegeLoot(Math.floor(est.open * drained))) : 0;
+  const brings = gold >= 1 ? t('kk.net.drains', { gold: goldText(gold) }) : '';
+  return { odds, fall, notes: [brings, t('kk.net.trial')] };
 }
 
 const SIEGE_MINUTES = { plan: SIEGE_PLAN_SECONDS / 60, fight: SIEGE_TIME / 60 } as const;
