@@ -6,6 +6,7 @@ import { MINUTE_MS } from '../../core/spans';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { partyName } from '../../game/heroes/partyinfo';
+import { wantedBy } from '../../game/heroes/wanted';
 import { ABYSS_TRIPS } from '../../game/online/alliance';
 import { ABYSS_CREW, abyssChance, abyssTripMinutes, abyssWins, partyMembers } from '../../game/online/trips';
 import { serverTime } from '../../game/step/clock';
@@ -42,8 +43,7 @@ function bestParty(city: City, floor: number, need: number) {
 }
 
 export function abyssTrip(city: City): Step | null {
-  // At the altar the best of them would be missed.
-  if (!below || isRealm(city) || city.worldBoss.active || buildingLevel(city, 'lodge') === 0) return null;
+  if (!below || isRealm(city) || wantedBy(city) || buildingLevel(city, 'lodge') === 0) return null;
   const { cur, floors, need, myDay, myWeek, ends } = below;
   const minutes = abyssTripMinutes(cur);
   const late = (serverTime(city) ?? 0) + minutes * MINUTE_MS >= ends;

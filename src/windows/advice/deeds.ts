@@ -16,7 +16,7 @@ import {
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { IMPROVEMENT_BY_ID, improvementSlots, RESOURCE_BY_ID } from '../../core/map/hexres';
 import { MINUTE_S } from '../../core/spans';
-import { hallLevel, isRealm } from '../../core/state/city';
+import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { buildingCost, buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { GOODS, type Good } from '../../core/tables/goods';
@@ -43,12 +43,13 @@ import type { HearthUpgrade } from '../../game/heroes/partycmd';
 import { hearthUpgrade } from '../../game/heroes/partyinfo';
 import { heroAvailable } from '../../game/heroes/roster';
 import { lastScout } from '../../game/heroes/scouts';
+import { wantedBy } from '../../game/heroes/wanted';
 import { nextToCross } from '../../game/heroes/warp';
 import { goodHex, improvementCost, landFree } from '../../game/land/improvements';
 import { freeFor, missionKind, missionMaxTeam, missionTime, teamChance } from '../../game/missions/missions';
 import { redoGold, redoWaits } from '../../game/step/awaygold';
 import { builderFreeIn, upgradeBlock } from '../../game/town/build';
-import { goodCount, goodOffer, goodPrice, stewardOpen } from '../../game/town/goods';
+import { goodBasePrice, goodCount, goodOffer, goodPrice, stewardOpen } from '../../game/town/goods';
 import { missionsOpen } from '../../game/town/opened';
 import { SKIP_SECS } from '../../game/town/storage';
 import { firstName, fmtDecimal } from '../kit/kit';
@@ -106,16 +107,10 @@ function firstOf(city: City, kinds: readonly string[]): Step[] {
 
 export const opened = (city: City): Step[] => firstOf(city, lacking(city));
 
-/**
- * What the city will have next: its lord saves for that, and is offered it once the gold is there. While some is `kept` for the castle
- * it is only what the city lacks.
- */
-export function nextWish(city: City, kept: boolean): Step | undefined {
+/** What the city will have next: its lord saves for that, and is offered it once the gold is there. */
+export function nextWish(city: City): Step[] {
   const rich = altered(city, { treasury: Number.MAX_SAFE_INTEGER });
-  const missing = firstOf(rich, lacking(city));
-  if (kept) return missing[0];
-  const [next] = [...missing, ...strengthen(rich)].sort((a, b) => a.cost - b.cost);
-  return next;
+  return [...firstOf(rich, lacking(city)), ...strengthen(rich)];
 }
 
 // The Steward
@@ -126,20 +121,35 @@ export function boughtEmpty(city: City): boolean {
   return stewardOpen(city) && gain <= 0 && gain + usualPurchases(city) > 0;
 }
 
+/** Only machines of the New Realm take them. */
+const isOre = ({ id }: Good): boolean => id === 'orik' || id === 'eter';
+
 /**
- * Whoever saves lets him offer less for what costs most; crystals and ores are needed. One thing that he refuses is enough:
- * it shows in the usual minute only after a while.
+ * Whoever saves lets him offer less for what costs most: ores, as long as nobody can use them, and no crystals. One other thing that
+ * he refuses is enough: it shows in the usual minute only after a while.
  */
 export function buyLess(city: City): Step | null {
   if (!boughtEmpty(city)) return null;
   const found = GOODS.filter(({ raw }) => !raw);
   const least = found.some(({ id }) => goodOffer(city, id) === 0) ? 1 : 0;
   const cost = ({ id, drop }: Good): number => drop * goodPrice(city, id);
-  const [dearest] = found.filter(({ id }) => goodOffer(city, id) > least).sort((a, b) => cost(b) - cost(a));
+  const idle = rootOf(city).realm || buildingLevel(city, 'mining') === 0 ? [] : GOODS.filter(isOre);
+  const [dearest] = [
+    ...idle.filter(({ id }) => goodOffer(city, id) > 0),
+    ...found.filter(({ id }) => goodOffer(city, id) > least).sort((a, b) => cost(b) - cost(a)),
+  ];
   if (!dearest) return null;
   const { id, icon, name } = dearest;
   const label = `${icon} ${t('rira.now.thrift', { name })}`;
   return stepTo(`offer:${id}`, label, 'offer', `${id}:-1`, { why: t('rira.now.thriftWhy') });
+}
+
+/** What he has refused in need he buys again, once his lord can pay it and somebody can use it. */
+export function buyAgain(city: City): Step | null {
+  const refused = GOODS.find((one) => goodOffer(city, one.id) === 0 && (rootOf(city).realm || !isOre(one)));
+  if (!refused || boughtEmpty(city) || !isTrifle(city, { cost: goodBasePrice(city, refused.id) })) return null;
+  const { id, icon, name } = refused;
+  return stepTo(`offer:${id}`, `${icon} ${t('rira.now.buyAgain', { name })}`, 'offer', `${id}:1`);
 }
 
 // Missions
@@ -154,13 +164,14 @@ export function bestMission(city: City, within = Number.POSITIVE_INFINITY): Miss
   if (!missionsOpen(city)) return undefined;
   const awaited = Number.isFinite(within);
   // The city lives on those who stay.
-  if (!awaited && 2 * city.heroes.filter(heroAvailable).length < city.heroes.length) return undefined;
+  if (!awaited && (wantedBy(city) || 2 * city.heroes.filter(heroAvailable).length < city.heroes.length))
+    return undefined;
   // A small band needs everybody while it fights a boss; a handful has no chance against him anyway.
   const fights = city.monsters.some(
     ({ id, boss, hp, maxHp, zone }) =>
       boss && zone >= 0 && hp > 0 && (hp < maxHp || city.heroes.some(({ target }) => target === id)),
   );
-  if (fights && city.heroes.length >= BAND && city.heroes.length < SETTLERS) return undefined;
+  if (!awaited && fights && city.heroes.length >= BAND && city.heroes.length < SETTLERS) return undefined;
   let [best, most]: [Mission | undefined, number] = [undefined, FAIR_CHANCE];
   for (const mission of city.missions.list) {
     // A dungeon takes a party.
@@ -248,7 +259,7 @@ export function greaterWall(city: City): Step | null {
 }
 
 function openGate(city: City): Step | null {
-  const d = isRealm(city) ? readyGate(city) : -1;
+  const d = isRealm(city) && !wantedBy(city) ? readyGate(city) : -1;
   const dungeon = DUNGEONS[d];
   const free = dungeonFolk(city, d) - dungeonBusy(city, d).length;
   return dungeon && free >= DUNGEON_TEAM_MIN

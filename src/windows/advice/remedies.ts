@@ -1,7 +1,7 @@
 import { nextZone } from '../../core/formulas/cityrules';
 import { altered, holdCityFactors, projectBonus, releaseCityFactors, rootOf } from '../../core/formulas/formulas';
 import { heroScore } from '../../core/formulas/heropower';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { fmtPct, t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { innAwayCap } from '../../core/tables/tuning';
 import { PROJECT_BY_ID, type ProjectId, projectCost } from '../../core/tables/wonders';
@@ -29,8 +29,8 @@ import {
 import { withGear } from '../../game/town/shoplist';
 import { trainingCap } from '../../game/town/shopping';
 import { fmtDecimal } from '../kit/kit';
-import { goldFor, isTrifle } from './purse';
-import { beatDrum, raise, type Step, shownGain, stepTo, withGain } from './steps';
+import { aNight, isTrifle } from './purse';
+import { beatDrum, raise, type Step, shownGain, stepTo } from './steps';
 
 /**
  * What helps against a boss whom the heroes don't dare to fight, and what has them learn faster for a land that asks for higher
@@ -308,6 +308,16 @@ export function readingHelps(city: City): { zone: string; gain: number } | undef
     : undefined;
 }
 
+/** The next level of the Inn, which counts more hours of an absence, once a single one brings its price: it comes before all else that grows. */
+export function longerNights(city: City): Step | null {
+  const plot = city.plots.findIndex(({ type }) => type === 'inn');
+  const lv = 1 + (city.plots[plot]?.level ?? 0);
+  // Of both cities the higher one counts.
+  if (!isGrown(city) || plot < 0 || lv <= innLevel(rootOf(city)) || upgradeBlock(city, plot)) return null;
+  const step = raise(city, plot, t('ui.offline.innNext', { lv, cap: durationText(1000 * innAwayCap(lv)) }));
+  return aNight(altered(city, raised(city, plot))) - aNight(city) >= step.cost ? step : null;
+}
+
 /**
  * All that has heroes learn faster for the next land, whether the treasury can pay it or not. It is tried, and says how much more of
  * the way a night brings by it; gear, with which they kill more, how much stronger they are.
@@ -317,19 +327,13 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
   const { minL: level, name: zone } = cityZones(city)[nextZone(city)] ?? {};
   if (!isGrown(city) || !last || level === undefined) return [];
   const night = (change: Partial<City> = {}): number => learnedTonight(altered(city, change), level);
-  const longNight = (one: City): number => learnedTonight(one, level, Number.POSITIVE_INFINITY);
-  const offer = (step: Step | false, more: () => number, adds = t('rira.now.night', { zone })): Step[] => {
+  const offer = (step: Step | false, more: () => number): Step[] => {
     if (!step) return [];
     const { gain } = lately(city, `night ${step.label}`, () => ({ dares: false, gain: more() }));
-    return gain < LEAST_LESSON ? [] : [{ ...step, gain, adds }];
+    return gain < LEAST_LESSON ? [] : [{ ...step, gain, adds: t('rira.now.night', { zone }) }];
   };
   // The other decree that teaches is over before the night begins.
   const watch = EDICTS.find(({ id }) => id === 'long' && edictReady(city, id));
-  const inn = city.plots.findIndex(({ type }) => type === 'inn');
-  const higher = 1 + (city.plots[inn]?.level ?? 0);
-  // The better one of both cities counts.
-  const longer = higher > innLevel(rootOf(city));
-  const hours = t('ui.offline.innNext', { lv: higher, cap: durationText(1000 * innAwayCap(higher)) });
   const [library] = stage(city, 'library', 'a');
   const best = Math.min(BEST, city.heroes.length);
   const armed = (): number =>
@@ -338,11 +342,6 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
     ...outfit(city, gifts)
       .filter(({ key }) => key !== 'price' || armed() >= LEAST_BY_PRICES)
       .map((step) => ({ ...step, adds: t('rira.now.stronger', { m: best, n: tenths(armed()) }) })),
-    ...offer(
-      longer && canRaise(city, inn) && raise(city, inn, hours),
-      () => longNight(altered(city, raised(city, inn))) - longNight(city),
-      t('rira.now.longNight', { zone }),
-    ),
     ...offer(watch !== undefined && decree(city, watch), () => night(inForce(city, 'long', watch?.dur)) - night()),
     ...offer(library ?? false, () => readingGain(city, level, last)),
   ];
@@ -352,14 +351,3 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
 export const worthOf = ({ cost, gain = 0 }: Step): number => gain / Math.max(1, cost);
 /** What does most for its price comes first. */
 export const byWorth = (found: readonly Step[]): Step[] => [...found].sort((a, b) => worthOf(b) - worthOf(a));
-
-/** Gold for the castle that a boss bars: the nearer his fall, the more of it stays in the treasury. */
-export const keptFor = ({ dare }: Foe, castle: Step | undefined): number =>
-  castle ? Math.min(1, dare.strength) * castle.cost : 0;
-
-/** The same as a sum to save: where more than the price has to be there, its lord reads that the gold is for something else, too. */
-export function savingUp(city: City, one: Step, kept: number): Step {
-  const [what, cost] = [withGain(one), goldFor(city, one, kept)];
-  const label = kept > 0 && cost > one.cost ? t('rira.now.besides', { what, gold: fmtNum(cost - one.cost) }) : what;
-  return { ...one, label, cost, gain: 0, adds: '' };
-}
