@@ -101,7 +101,8 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
     case 'wonder':
       return order(
         'wonder',
-        cheapest(WONDERS, (one) => wonderCost(root, one.id)),
+        // A finished one costs nothing more, and is refused.
+        cheapest(WONDERS, ({ id: one }) => wonderCost(root, one) || Number.POSITIVE_INFINITY),
       );
     case 'tab':
       return id === 'missions' ? sendBest(root, city) : null;

@@ -39,15 +39,15 @@ export function agendaNow({ now: board, s, dirty }: GameUi): Agenda {
 
 /** It has stood on his button for long, and he didn't press it. */
 function noteLead(city: City, step: Step): void {
-  const { label, way } = step;
+  const { key, way } = step;
   if (way.act === 'newRoom') noteSeen(city, way.v);
-  else if (!isIdle(step)) notePassed(label, today(city));
+  else if (!isIdle(step)) notePassed(key, today(city));
 }
 
 /** What he presses he wants, wherever it stands. */
 export function notePressed({ now }: GameUi, act: string, v: string): void {
   const step = now.agenda?.steps.find(({ way }) => way.act === act && way.v === v);
-  if (step) noteTaken(step.label);
+  if (step) noteTaken(step.key);
 }
 
 /** The player stands before what the step is about: only its last button is missing. */

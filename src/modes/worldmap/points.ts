@@ -151,7 +151,7 @@ const portrait = (tier: number, health: number | undefined, ...lines: string[]):
   `<div class="wboss">${bossFigure(tier, health)}<div>${lines.join('')}</div></div>`;
 
 function bossBody(map: WorldMapWindow, boss: WorldBossEntry): string {
-  const { tier, max } = boss;
+  const { tier, max, fin } = boss;
   const status = bossStatus(map, boss);
   if (isHuntBoss(tier)) {
     return portrait(tier, undefined, `<div class="wnote muted">${t('hunt.card.desc', HURT_SPAN)}</div>`, status);
@@ -161,7 +161,9 @@ function bossBody(map: WorldMapWindow, boss: WorldBossEntry): string {
   const pct = percent(regen);
   const heals = pct ? `<small class="muted">(${t('wb.card.regen', { n: pct })})</small>` : '';
   const health = `<div class="wnote">❤️ ${fmtNum(Math.round(now))} / ${fmtNum(max)} ${heals}</div>`;
-  return portrait(tier, (100 * now) / Math.max(1, max), `<div class="wnote muted">📍 ${lair}</div>`, health, status);
+  const grown = fin && max > fin.total ? `<div class="wnote muted">${t('wb.card.grown')}</div>` : '';
+  const place = `<div class="wnote muted">📍 ${lair}</div>`;
+  return portrait(tier, (100 * now) / Math.max(1, max), place, health, grown, status);
 }
 
 const bossTitle = (tier: number, more = ''): string =>

@@ -77,6 +77,7 @@ export const wb = {
   'wb.card.more': '⚔️ Send more',
   'wb.card.still': 'Never leaves its lair.',
   'wb.card.regen': 'regenerates {n}%/hour',
+  'wb.card.grown': 'It has grown since it fell, to match the strongest squad of this world. Levels, gear and more squads help.',
   'wb.card.players': 'Players who fought',
   'wb.card.mine': 'Your damage',
   'wb.card.fell': 'Fell in your last fight',

@@ -100,5 +100,4 @@ export const maden: Readonly<Record<string, string>> = {
   'maden.space.desc': 'Orikalk ve Eteritle kurulan bir gözlemevi ve fırlatma rampası; her seviye ambardan ikisini de alır. {drone}. seviye Drone Paralı Askerler’i, {reach}. seviye Uzun Menzil’i ve Eterit Kalkanı’nı, {kolos}. seviye Kolos Birleşimi’ni ve Yörünge Işını’nı açar.',
   'maden.space.stock': 'Ambarda',
   'maden.space.hint': 'İki malzemeyi de kahramanlar Derinlik’te bulup Kâhya’ya satar. İlan ver, daha çoğu iner; ilan dururken yüksek fiyat daha da çoğunu çeker. Yıkınca malzemenin %{pct}’si, iptal edince hepsi geri gelir.',
-  'maden.advisor.spaceMat': 'Uzay Teknolojisi Merkezi için {o} 🟠 Orikalk ve {e} 🔷 Eterit gerekir (ambarda: {ho} / {he}). Kâhya ilan versin, kahramanlar kazsın.',
 };

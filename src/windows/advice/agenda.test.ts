@@ -29,7 +29,15 @@ import { stepWorld } from '../../game/step/step';
 import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
 import { bountyStep, buildOnPlot, finishNow, SCOUTS, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
 import { changeOffer, STEWARD_HALL } from '../../game/town/goods';
-import { buyProject, CALL_TO_ARMS, foundRealm, issueEdict, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
+import {
+  buyProject,
+  CALL_TO_ARMS,
+  foundRealm,
+  issueEdict,
+  payGear,
+  REALM_HALL,
+  REALM_PEOPLE,
+} from '../../game/town/lord';
 import { trainingCap } from '../../game/town/shopping';
 import { creditAbsence } from '../../net/ticks';
 import { memoryStorage } from '../../settings/memorystorage';
@@ -39,12 +47,12 @@ import type { Ui } from '../ui';
 import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
-import { bestMission, deeds, improve, spoils } from './deeds';
+import { bestMission, buyAgain, deeds, improve, spoils } from './deeds';
 import { castleLine, crossers, missingGold, toCastle, toGrow, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons, remedies } from './remedies';
 import { enterRoom, noteHosts } from './rooms';
-import { cheerUp, isIdle, ordinaryKinds, priced, type Step } from './steps';
+import { cheerUp, isIdle, ordinaryKinds, priced, questEdict, type Step } from './steps';
 
 function at(goal: string, treasury: number): City {
   const city = newCity(5);
@@ -67,6 +75,7 @@ function take(city: City, { key, way }: Step): void {
   else if (what === 'boss') setBounty(city, Number(id), bountyStep(city, Number(id)));
   else if (what === 'zone') unlockZone(city, plot);
   else if (what === 'warp') sendAll(rootOf(city), id.split(',').map(Number));
+  else if (what === 'gear') payGear(city);
   else if (what === 'projects') buyProject(city, PROJECTS[0]?.id ?? '', 'a');
 }
 
@@ -127,6 +136,12 @@ test('a lord whose gold all goes to what heroes bring is told to spend less on i
   expect(thrift()).toEqual([]);
   city.offers['drum'] = 5;
   expect(thrift()).toEqual(['offer:drum']);
+  // Nobody can use ores yet, and they cost far more.
+  city.plots[20] = { type: 'mining', level: 1, revenue: 0, builtAt: 0 };
+  expect(thrift()).toEqual(['offer:orik']);
+  // He takes up again what he has stopped in need.
+  Object.assign(city, { treasury: 1e8, offers: { sand: 0, orik: 0 }, incomeHist: [{ ...city.income, shop: 500 }] });
+  expect(buyAgain(city)?.way.v).toBe('sand:1');
 });
 
 /** All that heroes need, a castle of the second level and the first boss beaten. */
@@ -151,7 +166,7 @@ test('the castle is raised as soon as it is paid, and saved for when it nearly i
   expect(keys(city)[0]).toBe('raise:0');
   city.treasury = 0.9 * cost;
   const keepsIt = (): boolean =>
-    agendaOf(city).saving.includes('Castle') && agendaOf(city).steps.every((step) => step.cost <= 0.1 * cost);
+    agendaOf(city).saving.includes('Castle') && agendaOf(city).steps.every((step) => step.cost <= 0.01 * cost);
   expect(keepsIt()).toBe(true);
   // While all builders are busy, too.
   city.treasury = cost + 400;
@@ -183,9 +198,9 @@ test.each([
   [
     'while nobody dares to fight the boss before the next castle',
     3,
-    ['build:tavern', 'build:tower', 'build:academy', 'build:guild'],
+    ['build:tavern', 'gear', 'build:tower', 'build:academy', 'build:guild'],
   ],
-  ['the castle itself', 2, ['raise:0', 'build:tavern']],
+  ['the castle itself', 2, ['raise:0', 'build:tavern', 'gear']],
 ])('what a lord is told to save for is the first thing to do once he has that gold: %s', (_, hall, wishes) => {
   const city = grown('arenaWin', 0);
   for (const site of city.plots) if (site.type) site.level = hall;
@@ -214,7 +229,7 @@ test('gold for gear is offered with the sum that its lord was told to save, thou
   });
   for (const site of city.plots.slice(0, 20)) if (site.type) site.level = 3;
   for (const [z, zone] of city.zones.entries()) zone.unlocked = z < 2;
-  city.heroes = Array.from({ length: 4 }, () => newHero(city, 8));
+  city.heroes = Array.from({ length: 2 }, () => newHero(city, 8));
   city.incomeHist = [{ ...city.income, shop: 900, upkeep: 200 }];
   spawnMonster(city, 'queen', 13, 1, 160, 0, true);
   noteScouts(city);
@@ -487,6 +502,9 @@ test('a drum that does it only together with a Call to Arms says so, and the cal
   // Some have gone to rest meanwhile.
   for (const hero of city.heroes.slice(3)) Object.assign(hero, { state: 'resting' });
   expect(keys(city)[0]).toBe('war');
+  // It was beaten for a giant: all of them are at the altar.
+  for (const hero of city.heroes) Object.assign(hero, { state: 'hunting', zone: ALTAR });
+  expect(keys(city)).not.toContain('war');
 });
 
 test('a boss of the New Realm who may stay away has his chance told, and a greater beacon raises it', () => {
@@ -854,6 +872,12 @@ test('a second city is founded once somebody can settle there, and grows by more
   home.heroes = Array.from({ length: REALM_PEOPLE }, () => newHero(home, WARP_LEVEL - 1));
   expect(keys(home)).not.toContain('found');
   for (const hero of home.heroes.slice(SETTLERS)) hero.level = WARP_LEVEL;
+  // Nobody would be sent there as long as they are wanted against a boss.
+  const foe = spawnMonster(home, 'glutton', 5, 0, 80, 80, true);
+  Object.assign(home.zones[0] ?? {}, { bossKills: 0 });
+  expect(keys(home)).not.toContain('found');
+  Object.assign(home.zones[0] ?? {}, { bossKills: 1 });
+  foe.hp = 0;
   expect(keys(home)).toContain('found');
   expect(foundRealm(home, 'coast')).toBeUndefined();
   const { realm } = home;
@@ -940,7 +964,7 @@ test('crystals for the way to the New Realm are gathered before the last one is 
   expect(buildAdvice(home, 20).find(({ icon }) => icon === '🔮')?.text).toContain('5:00');
   expect(keys(home)).not.toContain('mtab:kahya');
   turtle.id = spawnMonster(home, 'turtle', 20, 0, 80, 80, false).id;
-  const called = [9, 10].map((ley) => keys({ ...home, goods: { ley } }).includes('ad:ley'));
+  const called = [29, 30].map((ley) => keys({ ...home, goods: { ley } }).includes('ad:ley'));
   expect(called).toEqual([true, false]);
 });
 
@@ -1077,13 +1101,6 @@ test('the New Realm says that its machine recharges, and whoever was sent sets o
   postMission(home);
   const [mission] = home.missions.list;
   expect(mission && freeFor(home, mission)).toHaveLength(REALM_PEOPLE - 1);
-  // A greater machine is only worth it for several who wait.
-  const raised = `raise:${PORTAL_PLOT}`;
-  home.treasury = 1e9;
-  for (const zone of home.zones) zone.unlocked = true;
-  expect(keys(home)).not.toContain(raised);
-  for (const hero of home.heroes.slice(0, 3)) sendWarp(home, hero.id);
-  expect(keys(home)).toContain(raised);
 });
 
 test('the gold button alone, pressed in both cities, settles the New Realm', () => {
@@ -1141,13 +1158,13 @@ function rich(treasury: number): City {
   return home;
 }
 
-test('whoever has more gold than he can use is shown a wonder, and no project before it', () => {
+test('whoever has more gold than he can use is shown a wonder, and before it a project that is a trifle', () => {
   const home = rich(0);
   const price = wonderCost(home, 'colossus');
   const offered = (treasury: number): string[] =>
     keys(Object.assign(home, { treasury })).filter((key) => ['wonder', 'projects'].includes(key));
-  expect([offered(3 * price), offered(0.9 * price)]).toEqual([['wonder'], []]);
-  expect(agendaOf(home).saving).toMatch(/wonder/);
+  expect([offered(3 * price), offered(0.9 * price)]).toEqual([['projects', 'wonder'], []]);
+  expect(agendaOf(home).saving).toMatch(/both cities.* more gold/);
 });
 
 test('nobody is sent away for whose runes the goal has just been paid, and the others go together', () => {
@@ -1177,6 +1194,52 @@ test('who has shut his gates reads why nobody comes, and opens them by the gold 
   expect(keys(city)).not.toContain('gates');
 });
 
+test('a New Realm behind shut gates is told that no guest comes to its Caravanserai', () => {
+  const home = rich(0);
+  const { realm } = home;
+  if (!realm) throw new Error('no New Realm');
+  const told = (): boolean => buildAdvice(realm, 20).some(({ text }) => text === t('wall.shut.1'));
+  dispatchCommand(home, 1, 'gates', []);
+  expect(told()).toBe(false);
+  realm.plots[6] = { type: 'motel', level: 1, revenue: 0, builtAt: 0 };
+  expect(told()).toBe(true);
+});
+
+test('what a New Age waits for is named, and no notice sold for it: ore for the Space Center, and who could explore an isle', () => {
+  const { realm } = rich(0);
+  if (!realm) throw new Error('no New Realm');
+  Object.assign(realm.plots[0] ?? {}, { level: 8 });
+  for (const [z, zone] of realm.zones.entries())
+    Object.assign(zone, { unlocked: !cityZones(realm)[z]?.front?.sky, bossKills: 9 });
+  const told = buildAdvice(realm, 30);
+  expect(told.find(({ icon }) => icon === '🚀')).toMatchObject({ text: expect.stringMatching(/have 0 \/ 0/) });
+  expect(told.filter(({ act }) => act === 'announce')).toEqual([]);
+  expect(told.map(({ text }) => text).join()).toMatch(/To explore .*Isle/);
+});
+
+test('what drives heroes away comes before the goal, however often their lord has passed it over', () => {
+  vi.stubGlobal('localStorage', memoryStorage());
+  const city = grown('arena', 1e5);
+  city.plots[20] = { type: 'tavern', level: 1, revenue: 0, builtAt: 0 };
+  city.heroes = Array.from({ length: 6 }, () => Object.assign(newHero(city, 9), { happiness: 10 }));
+  Object.assign(city, { taxRate: 0.5, daily: { day: 'b' } });
+  for (const day of ['a', 'b']) notePassed('mood', day);
+  expect(keys(city)[0]).toBe('build:arena');
+  for (const hero of city.heroes.slice(0, 2)) hero.unhappyTime = 5;
+  expect(keys(city)[0]).toBe('mood');
+  vi.unstubAllGlobals();
+});
+
+test('a quest of the day that asks for an edict has one offered, as long as it isn’t done', () => {
+  const city = grown('worldBoss', 1e6);
+  city.daily = { day: 'a', quests: [{ id: 'edict', goal: 1, base: 0 }] };
+  expect(questEdict(city)?.key).toBe('festival');
+  issueEdict(city, 'festival');
+  city.daily.ce = 1;
+  city.edicts = {};
+  expect(questEdict(city)).toBeNull();
+});
+
 test('who has torn down his houses is told of beds, not of a feast', () => {
   const city = grown('worldBoss', 1e5);
   city.plots[20] = { type: 'tavern', level: 1, revenue: 0, builtAt: 0 };
@@ -1194,16 +1257,16 @@ test('what he has passed over on two days gives way, until he presses it', () =>
   const leads = (day: string): string | undefined => {
     city.daily = { day };
     const [lead] = agendaOf(city).steps;
-    notePassed(first?.label ?? '', day);
+    notePassed(first?.key ?? '', day);
     return lead?.key;
   };
   expect([leads('a'), leads('a'), leads('b'), leads('b'), leads('c')]).toEqual(
     [first, first, first, second, first].map((step) => step?.key),
   );
-  noteTaken(first?.label ?? '');
+  noteTaken(first?.key ?? '');
   expect([leads('d'), leads('d')]).toEqual([first?.key, first?.key]);
   // Who wants nothing of it still isn't told to look on.
-  for (const day of ['e', 'f']) for (const { label } of agendaOf(city).steps) notePassed(label, day);
+  for (const day of ['e', 'f']) for (const { key } of agendaOf(city).steps) notePassed(key, day);
   city.daily = { day: 'f' };
   expect(agendaOf(city).steps.map(isIdle)[0]).toBe(false);
   vi.unstubAllGlobals();

@@ -1,17 +1,21 @@
 import { housingCap } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
+import { embattled } from '../../core/formulas/wall';
 import { fmtNum, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { rounded } from '../../core/math';
+import { MINUTE_S } from '../../core/spans';
 import { buildingLevel, citiesOf, hallLevel, isRealm } from '../../core/state/city';
 import { TOP_HALL } from '../../core/tables/buildings';
 import { GOOD_BY_ID } from '../../core/tables/goods';
+import { LAIR_BURST } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { type ShownGoal, tutorialGoal } from '../../game/goals/citygoals';
 import { staysHome } from '../../game/heroes/roster';
 import { bossOf, isFought } from '../../game/hunt/bossdare';
 import { lairBountyStep } from '../../game/hunt/lairs';
+import { redoWaits } from '../../game/step/awaygold';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
 import { adPrice, announceBlock } from '../../game/town/goods';
@@ -23,6 +27,7 @@ import { abyssTrip } from './abyss';
 import { buildAdvice } from './advisor';
 import {
   bestMission,
+  buyAgain,
   buyLess,
   deeds,
   earnRedo,
@@ -37,7 +42,6 @@ import {
   sendOut,
   spoils,
   strengthen,
-  WONDER,
   watch,
   wonder,
 } from './deeds';
@@ -47,7 +51,6 @@ import {
   bedsComing,
   castleLine,
   faresDue,
-  fasterWarp,
   goalPlan,
   idleBeds,
   lure,
@@ -68,21 +71,20 @@ import { LED_GOALS } from './intro';
 import { bossThere } from './land';
 import { type Advice, ESSENTIALS, iconOf, lookAt } from './look';
 import { moonWaits, openLand } from './moonland';
-import { beforeNight } from './night';
+import { longerNights } from './night';
 import { prey } from './prey';
-import { isNear, isTrifle, mostSaved, spares } from './purse';
-import { needsCrystals } from './realms';
-import { byWorth, isGrown, keptFor, lessons, remedies, savingUp, worthOf } from './remedies';
+import { aNight, isNear, isTrifle, mostSaved, spares, TRIFLE } from './purse';
+import { byWorth, isGrown, lessons, remedies, worthOf } from './remedies';
 import { today, unseenRoom } from './rooms';
 import {
   buildHere,
   cheerUp,
   chooseProject,
-  foundRealm,
   isIdle,
   openGates,
   PROJECTS_STEP,
   pays,
+  questEdict,
   raise,
   type Step,
   settled,
@@ -121,9 +123,11 @@ export interface Agenda {
 const ALL_BUT_LEARNED = 0.9;
 const MOST_STEPS = 4;
 const ADVICE_HEARD = 6;
-/** Heroes find a lair by themselves, too: a price on it is for those who can spare it, as long as nobody is there. */
+/** Heroes find a lair by themselves, too: a price on it is for those who can spare it, in its last minute, if nobody is there. */
 export const sparesLair = (city: City): boolean =>
-  isTrifle(city, { cost: lairBountyStep(city) }) && !city.heroes.some(({ target }) => target === city.lair.id);
+  city.lair.grow > LAIR_BURST - MINUTE_S &&
+  isTrifle(city, { cost: lairBountyStep(city) }) &&
+  !city.heroes.some(({ target }) => target === city.lair.id);
 
 /** What the advisor says, as far as it can be done now. */
 function adviceStep(city: City, advice: Advice): Step | null {
@@ -146,7 +150,7 @@ function adviceStep(city: City, advice: Advice): Step | null {
     case 'focusLair':
       return stepTo('lair', `🕳️ ${t('rira.now.lair')}`, act, v, { why, mark: 'lair', cost: lairBountyStep(city) });
     case 'announce':
-      if (announceBlock(city, v) || (v === 'ley' && !needsCrystals(city))) return null;
+      if (announceBlock(city, v)) return null;
       return stepTo(`ad:${v}`, `${btn}: ${GOOD_BY_ID[v]?.name}`, act, v, { why, cost: adPrice(city, v) });
     case 'gates':
       return openGates(city);
@@ -155,7 +159,7 @@ function adviceStep(city: City, advice: Advice): Step | null {
     case 'selHero':
       return null;
     case 'realmMap':
-      return foundRealm(why);
+      return stepOf(toRealm(city));
     case 'tab':
       if (v === 'missions') return bestMission(city) ? sendOut(why) : null;
       break;
@@ -184,28 +188,31 @@ function chance(city: City): Step | null {
 
 // What the gold is for
 
-/** What a lord saves for, and the sum. */
-interface Saving {
+/** What a lord saves for, one thing at a time: so much stays in the treasury, and he is offered it as soon as that is there. */
+interface Aim {
   readonly cost: number;
-  /** What stays in the treasury meanwhile. */
-  readonly kept: number;
-  /** What it buys, when it isn't the goal's own. */
-  readonly what: string;
-  /** Said instead, where it isn't gold that is missing. */
-  readonly held?: string;
+  /** What the card says of it; nothing where the goal's own line does. */
+  readonly line: string;
+  readonly step?: Step;
 }
 
+const aimFor = (city: City, what: string, cost: number): Aim => {
+  const isThere = city.treasury >= cost;
+  return {
+    cost,
+    line: isThere ? t('rira.now.kept', { what, cost: fmtNum(cost) }) : `${what}: ${missingGold(city, cost)}`,
+  };
+};
+
 /** While the New Realm lacks settlers, the old city keeps the fare of them all. */
-function savingFares(city: City, way: Plan): Saving | null {
+function savingFares(city: City, way: Plan): Aim | null {
   const fares = faresDue(city);
-  if (fares.length === 0) return null;
-  const [next, nobody] = [waitOf(way), !settler(city)];
+  const nobody = !settler(city);
   // Whoever could go is wanted against a boss first.
-  if (!way && !nobody) return null;
-  const kept = fares.reduce((sum, fare) => sum + fare, 0);
-  const cost = next?.saves ?? Math.min(...fares);
-  const held = nobody && heldFares(city, fares.length);
-  return { cost, kept, what: next?.buys ?? '', ...(held && { held }) };
+  if (fares.length === 0 || (!way && !nobody)) return null;
+  const { saves = 0, buys = '' } = waitOf(way) ?? {};
+  const line = nobody ? heldFares(city, fares.length) : buys && aimFor(city, buys, saves).line;
+  return { cost: fares.reduce((sum, fare) => sum + fare, 0), line };
 }
 
 /** Who would cross may lack a crystal or a bed, or be away: his lord sits on gold and must know what for. */
@@ -214,16 +221,25 @@ function heldFares({ realm }: City, n: number): string {
   return [t('rira.now.fares', { n }), full && t('game.rules.warpNoHousing')].filter(Boolean).join(' ');
 }
 
-/** What the city grows by next, once it is near or the other houses have caught up; else what the goal asks for, if that isn't hours away. */
-function savingFor(city: City, wait: Wait | null, next: Wait | null): Saving | null {
+/**
+ * The cheaper of what the goal asks for, if that isn't hours away, and what the city grows by next, once it is near or the other houses
+ * have caught up: so he is offered them, too.
+ */
+function savingFor(city: City, wait: Wait | null, next: Wait | null): Aim | null {
   const { saves = 0, buys = '' } = next ?? {};
+  const { saves: cost = 0 } = wait ?? {};
+  const asked = cost > 0 && (minutesTo(city, cost) ?? 0) <= PATIENCE;
   const due = mostSaved(city, { cost: saves }) || lookAt(city).plan !== null || hallLevel(city) === TOP_HALL;
-  if (saves > 0 && (isNewRealm(city) || (settled(city) && due))) return { cost: saves, kept: saves, what: buys };
-  const { saves: sum = 0 } = wait ?? {};
-  return sum > 0 && (minutesTo(city, sum) ?? 0) <= PATIENCE ? { cost: sum, kept: sum, what: '' } : null;
+  const grows = saves > 0 && (isNewRealm(city) || (settled(city) && due));
+  if (grows && !(asked && cost <= saves)) return aimFor(city, buys, saves);
+  return asked ? { cost, line: '' } : null;
 }
 
-/** What holds up the way on or the goal: a boss, or land for which heroes learn. What helps, and the gold that stays for it. */
+/** With so much of the strength or the levels a boss or a land soon bars the way no more, and at the end at any moment. */
+const SOON_FREE = 0.8;
+const ALL_BUT_FREE = 0.95;
+
+/** What holds up the way on or the goal: a boss, or land for which heroes learn. What helps, and what comes after it. */
 function hurdleOf(city: City, next: Wait | null, wait: Wait | null) {
   const foe = next?.foe ?? wait?.foe;
   const barred = landOf(next);
@@ -234,50 +250,49 @@ function hurdleOf(city: City, next: Wait | null, wait: Wait | null) {
   const arms = foe?.weak ? foe : meets;
   const gifts = arms || land ? gearGifts(city) : [];
   const cures = byWorth([...(arms ? remedies(city, arms, gifts) : []), ...(land ? lessons(city, gifts) : [])]);
-  // What brings a boss's fall nearer; or the land itself, and the castle when that waits for it.
-  const hall = hallLevel(city) < TOP_HALL && (barred || next?.foe) ? raise(city, 0) : undefined;
-  // The first houses of a new city come before any land.
-  const opens = isGrown(city) ? (next?.opens ?? (hall ? undefined : wait?.opens)) : undefined;
-  // The nearer it is, the more of the gold for it stays in the treasury; a new lord spends his while nobody dares yet.
-  const sought = isGrown(city) || foe?.dared ? (opens ?? hall) : undefined;
-  const due = land ? learned * land.cost : foe ? keptFor(foe, sought) : (opens?.cost ?? 0);
-  const helps = cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));
-  // Levels come by themselves: only once the gold for the land and the castle is there is anything else worth saving for.
-  const dreams = land ? [land, hall, ...helps] : [...helps, foe?.dared ? hall : undefined];
+  const hall = hallLevel(city) < TOP_HALL && next?.foe ? raise(city, 0) : undefined;
+  const after = land ?? next?.opens ?? hall ?? wait?.opens;
+  const free = foe?.dared === false ? foe.dare.strength : land ? learned : 1;
+  // Where a night brings its gold anew, that serves better what brings strength and levels.
+  const soon = after && free >= (after.cost > aNight(city) ? SOON_FREE : ALL_BUT_FREE);
   return {
-    ...{ foe, cures, due, learned, learning: land !== undefined },
-    dream: dreams.find((one) => one && one.cost > city.treasury),
-    ready: land ?? (hall && city.treasury >= hall.cost ? hall : undefined),
+    ...{ foe, cures, after, learned, learning: land !== undefined },
+    barred: soon ? after : undefined,
     long: isGrown(city) && (land !== undefined || foe?.weak === true),
   };
 }
 
-/** What the gold is for, when the goal doesn't say so itself: what he saves for, what helps or waits for more than gold, else his wish. */
-function savingLine({ city, saving, hurdle: { dream, ready }, wish, wonder }: Affairs, best: Step | undefined): string {
-  if (saving?.held) return saving.held;
-  const aim = dream ?? ready ?? [wish, wonder].find((one) => one && one.key !== best?.key);
-  // Its price moves with the income: no sum to count down.
-  if (!saving && aim?.key === WONDER && city.treasury < aim.cost)
-    return t('rira.now.wonderSave', { gold: fmtNum(rounded(aim.cost)) });
-  const { what, cost } = saving ?? { what: aim ? withGain(aim) : '', cost: aim?.cost ?? 0 };
-  if (!what) return '';
-  return city.treasury < cost
-    ? `${what}: ${missingGold(city, cost)}`
-    : t('rira.now.kept', { what, cost: fmtNum(cost) });
+/** What he could have besides: something small that helps against whoever bars the way, or his next building; else a wonder. */
+function dreamOf(city: City, { cures, after }: ReturnType<typeof hurdleOf>, great: Step | undefined): Aim | null {
+  const [dream] = [...cures, ...nextWish(city)].filter(({ cost }) => cost > 0).sort((a, b) => a.cost - b.cost);
+  // Great help is had along the way: smaller things would take its gold, and do more for it.
+  if (dream && cures.includes(dream) && dream.cost > TRIFLE * (after?.cost ?? 0)) return null;
+  const step = dream ?? great;
+  if (!step) return null;
+  // A wonder's price moves with the income: no sum to count down, nor to keep for days.
+  if (dream || isNear(city, step)) return { ...aimFor(city, withGain(step), step.cost), step };
+  const line = t('rira.now.wonderSave', { gold: fmtNum(rounded(step.cost)) });
+  return hallLevel(city) === TOP_HALL ? { cost: 0, line } : null;
 }
 
 interface Heard {
+  /** What costs him heroes, or doesn't stay for long. */
+  readonly first: readonly Step[];
   readonly pressing: readonly Step[];
   readonly useful: readonly Step[];
   readonly later: readonly Advice[];
 }
 
+/** With one unhappy hero of so many there will soon be fewer. */
+const MANY_UNHAPPY = 6;
+
 /** What the advisor would do now, and what has to wait. */
-function hear(city: City, saving: Saving | null, kept: number): Heard {
-  const [pressing, useful, later]: [Step[], Step[], Advice[]] = [[], [], []];
+function hear(city: City, aim: number): Heard {
+  const [first, pressing, useful, later]: [Step[], Step[], Step[], Advice[]] = [[], [], [], []];
+  const unrest = MANY_UNHAPPY * city.heroes.filter(({ unhappyTime }) => unhappyTime > 0).length > city.heroes.length;
   const built = bedsComing(city);
-  // A city that is far from its sum gets there by growing; and what presses doesn't wait for a boss to fall.
-  const saved = saving && mostSaved(city, saving) ? saving.kept : 0;
+  // A city that is far from its sum gets there by growing.
+  const near = mostSaved(city, { cost: aim }) ? aim : 0;
   for (const advice of buildAdvice(city, ADVICE_HEARD)) {
     // One house after the other.
     if (built && advice.icon === iconOf('house')) continue;
@@ -288,38 +303,18 @@ function hear(city: City, saving: Saving | null, kept: number): Heard {
     const found = adviceStep(city, advice);
     // There is always one more project.
     const presses = advice.pri >= PRESSING && !(found && isProject(found));
-    if (found && (isEssential(found) || spares(city, found, presses ? saved : kept)))
+    if (found && (found.key === 'ad:ley' || (unrest && advice.icon === '😟'))) first.push(found);
+    else if (found && (isEssential(found) || spares(city, found, presses ? near : aim)))
       (presses ? pressing : useful).push(found);
     else later.push(advice);
   }
-  return { pressing, useful, later };
+  return { first, pressing, useful, later };
 }
 
 // What is offered
 
 /** How things stand with a city: by this its lord is offered what he can do. */
-interface Affairs {
-  readonly city: City;
-  /** What the goal asks for, and what the city grows by next: its castle, land, a second city. */
-  readonly own: Step | null;
-  readonly next: readonly Step[];
-  readonly waits: readonly Wait[];
-  readonly hurdle: ReturnType<typeof hurdleOf>;
-  readonly saving: Saving | null;
-  /** Gold that stays in the treasury for all that. */
-  readonly kept: number;
-  /** What he will have besides. */
-  readonly wish: Step | undefined;
-  readonly wonder: Step | undefined;
-  readonly heard: Heard;
-  /** His strongest are wanted where they are: a boss is being fought, or about to be. */
-  readonly fights: boolean;
-  /** He waits for long, and nobody is about to come. */
-  readonly roams: boolean;
-  /** Where there is nothing to do. */
-  readonly idle: Step;
-}
-
+type Affairs = ReturnType<typeof affairsOf>;
 type Found = readonly (Step | null | undefined | false)[];
 
 interface Offer {
@@ -353,43 +348,44 @@ const room = ({ city, kept }: Affairs): Found => [
 ];
 
 const waitsLong = ({ hurdle }: Affairs): boolean => hurdle.long;
-const saves = ({ saving }: Affairs): boolean => saving !== null;
+const saves = ({ city, kept }: Affairs): boolean => city.treasury < kept;
 const roams = (all: Affairs): boolean => all.roams;
 const learns = ({ hurdle }: Affairs): boolean => hurdle.learned < ALL_BUT_LEARNED;
 const hasTime = ({ city, fights, hurdle }: Affairs): boolean =>
   !fights && (hurdle.long || rootOf(city).realm !== undefined);
 /** Whichever project is cheapest rarely is the one that helps against somebody: that one stands among the cures. */
-const hasAll = ({ city, hurdle, wonder }: Affairs): boolean =>
-  hurdle.cures.length === 0 && !(wonder && isNear(city, wonder));
+const hasAll = ({ hurdle }: Affairs): boolean => hurdle.cures.length === 0;
 
 /** All that a lord can do, the best first. */
 const OFFERS: readonly Offer[] = [
+  { find: ({ heard }) => heard.first },
   { find: ({ city }) => [earnRedo(city, true), chance(city)] },
   { find: inTurn },
+  { find: ({ heard }) => heard.useful.filter(isProject), when: hasAll, takes: 'trifle' },
+  { find: ({ payable }) => [payable] },
+  { find: ({ city }) => [longerNights(city)], takes: 'spare' },
   { find: ({ city }) => [beatGiant(city)], when: waitsLong },
   { find: ({ heard }) => heard.pressing },
-  { find: ({ city }) => [beforeNight(city)], takes: 'spare' },
-  { find: ({ city, wish }) => [wish && wish.cost <= city.treasury && wish] },
   { find: ({ city }) => opened(city), takes: 'spare' },
   { find: room },
   { find: ({ next }) => next, when: ({ city }) => isNewTown(city) },
   { find: ({ city }) => [buyLess(city)], when: saves },
   // Gold that waits for him, once he has spent what he has.
   { find: ({ city }) => [rewards(city)] },
+  { find: ({ city }) => [questEdict(city)], takes: 'trifle' },
   // What bars the way, and what costs him little for what it does against that.
   { find: ({ city, waits }) => waits.map((one) => lure(city, one)), takes: 'spare' },
   { find: ({ hurdle }) => hurdle.cures, takes: 'trifle' },
   { find: (all) => [learns(all) && prey(all.city), abyssTrip(all.city)], when: roams },
   // The great things, for whoever has more than he can use.
   { find: ({ city }) => [moreSettlers(city)] },
-  { find: ({ city }) => [fasterWarp(city)], takes: 'spare' },
   { find: ({ wonder }) => [wonder], takes: 'spare' },
   // What he sees of his gold while he can only wait, and what lies in store.
   { find: ({ city }) => [earnRedo(city, false)] },
   { find: ({ city }) => [greaterParties(city), improve(city)], when: waitsLong, takes: 'trifle' },
   { find: ({ city }) => spoils(city) },
   // What heroes learn while it lasts isn't taken into the night.
-  { find: ({ city, hurdle }) => [!hurdle.learning && useCharm(city)], when: saves },
+  { find: ({ city, hurdle }) => [!hurdle.learning && city.heroes.length > 0 && useCharm(city)], when: saves },
   // Something new, before the tenth small press.
   { find: ({ city }) => [unseenRoom(city)], when: hasTime },
   { find: ({ city }) => [greaterWall(city)], when: waitsLong, takes: 'trifle' },
@@ -398,8 +394,7 @@ const OFFERS: readonly Offer[] = [
   { find: ({ heard }) => heard.useful.filter(isRaise) },
   { find: ({ city }) => strengthen(city), takes: 'spare' },
   { find: ({ heard }) => heard.useful.filter((one) => !isProject(one)) },
-  { find: ({ heard }) => heard.useful.filter(isProject), when: hasAll },
-  { find: ({ city }) => deeds(city), takes: 'spare' },
+  { find: ({ city }) => [...deeds(city), buyAgain(city)], takes: 'spare' },
   // Before a lord who has all else only looks on.
   { find: ({ city }) => [greaterWall(city)], when: ({ city }) => isGrown(city), takes: 'trifle' },
   { find: ({ idle }) => [idle] },
@@ -417,15 +412,13 @@ function isNewRealm(city: City): boolean {
 }
 
 /** Whether he is offered it now, where it may cost so much. */
-function suits({ city, saving, kept, fights }: Affairs, step: Step, takes: Offer['takes']): boolean {
+function suits({ city, kept, fights }: Affairs, step: Step, takes: Offer['takes']): boolean {
   const { key, cost } = step;
-  // Who saves a sum gives no more of it for what helps against somebody.
-  const what = saving ? { cost } : step;
   // Its one hero brings the gold for the castle, and nothing else takes it.
   if (isNewRealm(city) && (cost > 0 ? key !== 'raise:0' && !key.startsWith('warp:') : key === MISSIONS)) return false;
-  // A team of the strongest would miss the fight that all wait for.
-  if (key === MISSIONS && fights) return false;
-  return !takes || isEssential(step) || (takes === 'trifle' ? isTrifle(city, what) : spares(city, what, kept));
+  // A team of the strongest would miss the fight that all wait for; but nothing brings as much as a night that is paid once more.
+  if (key === MISSIONS && fights && !redoWaits(rootOf(city))) return false;
+  return !takes || isEssential(step) || (spares(city, step, kept) && (takes === 'spare' || isTrifle(city, step)));
 }
 
 /** What stands there gives way to whatever does so many times as much for its price. */
@@ -449,7 +442,7 @@ function bestOf(all: Affairs, shown: string | undefined): Step[] {
   if (at > 0 && best[0]?.cost && !isBeaten) best.unshift(...best.splice(at, 1));
   const day = today(all.city);
   // As long as there is anything to do he isn't told to look on.
-  const wanted = best.findIndex((one) => !isIdle(one) && !stepsBack(one.label, day));
+  const wanted = best.findIndex((one) => !isIdle(one) && (all.heard.first.includes(one) || !stepsBack(one.key, day)));
   if (wanted > 0) best.unshift(...best.splice(wanted, 1));
   return best;
 }
@@ -505,25 +498,33 @@ function affairsOf(city: City, goal: ShownGoal | null, look: Way) {
   const plan = goal && goalPlan(city, goal, hall);
   const [asked, wait] = [stepOf(plan), waitOf(plan)];
   const fares = savingFares(city, realm);
-  const own = asked && (!fares || spares(city, asked, fares.kept)) ? asked : null;
-  const saving = fares ?? savingFor(city, wait, own?.cost ? null : (waitOf(realm) ?? waitOf(road)));
+  const own = asked && (!fares || spares(city, asked, fares.cost)) ? asked : null;
   const hurdle = hurdleOf(city, waitOf(road), wait);
-  const { foe, due, learning, long } = hurdle;
-  const kept = Math.max(saving?.kept ?? 0, due);
+  const great = wonder(city);
+  const aim =
+    fares ??
+    savingFor(city, wait, own?.cost ? null : (waitOf(realm) ?? waitOf(road))) ??
+    (hurdle.barred ? aimFor(city, withGain(hurdle.barred), hurdle.barred.cost) : dreamOf(city, hurdle, great));
+  const payable = aim?.step && city.treasury >= aim.cost ? aim.step : undefined;
+  const kept = payable ? 0 : (aim?.cost ?? 0);
   const waits = [waitOf(road), wait].filter((one) => one !== null);
   // A boss who is about to come finds the strongest at home; one who may stay away is no reason to wait.
   const awaited = waits.filter(({ behind }) => behind);
-  // The gold for a castle is still there for what the city lacks, as long as nobody dares to fight the boss who bars it.
-  const isMeant = saving !== null || learning || (due > 0 && foe?.dared !== false);
   return {
-    ...{ city, own, wait, waits, hurdle, saving, kept },
+    // `own` is what the goal asks for; of `kept` the button spends next to nothing, and `payable` is what it was kept for.
+    ...{ city, own, wait, waits, hurdle, aim, kept, payable, wonder: great },
     castle: castleLine(city, waitOf(road), wait),
+    // What the city grows by: its castle, land, a second city.
     next: [stepOf(realm), stepOf(road)].filter((one) => one !== null),
-    wish: isMeant ? undefined : nextWish(city, due > 0),
-    wonder: wonder(city),
-    heard: hear(city, saving, kept),
-    fights: foe?.dared === true || waits.some(({ fought }) => fought) || awaited.some(({ rare }) => rare === undefined),
-    roams: long && awaited.length === 0,
+    heard: hear(city, kept),
+    // His strongest are wanted where they are: somebody is being fought, or about to be.
+    fights:
+      embattled(city) ||
+      hurdle.foe?.dared === true ||
+      waits.some(({ fought }) => fought) ||
+      awaited.some(({ rare }) => rare === undefined),
+    // He waits for long, and nobody is about to come.
+    roams: hurdle.long && awaited.length === 0,
     idle: (goal && !plan ? null : watch(city)) ?? lookOn(goal, look),
   };
 }
@@ -537,7 +538,7 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   const goal = tutorialGoal(city, TUTORIAL_QUESTS);
   const place = goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' };
   const all = affairsOf(city, goal, place);
-  const { own, wait, castle, hurdle, heard } = all;
+  const { own, wait, castle, hurdle, heard, aim } = all;
   const here = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
   const there = !alone && here[0] && isIdle(here[0]) ? growsElsewhere(city) : null;
   const steps = there ? [there, ...here].slice(0, MOST_STEPS) : here;
@@ -549,7 +550,7 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   const buys = best !== undefined && best.cost > 0 && !(hurdle.long && isTrifle(city, { cost: best.cost }));
   return {
     ...{ goal, wait, castle, steps, later: heard.later, look: wait?.at ?? place },
-    saving: (own && !(hurdle.learning && own.cost === 0)) || buys ? '' : savingLine(all, best),
+    saving: !aim || (own && !(hurdle.learning && own.cost === 0)) || buys ? '' : aim.line,
     own: isOwn,
     before: own !== null && !isOwn,
   };

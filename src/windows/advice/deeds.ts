@@ -16,7 +16,7 @@ import {
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { IMPROVEMENT_BY_ID, improvementSlots, RESOURCE_BY_ID } from '../../core/map/hexres';
 import { MINUTE_S } from '../../core/spans';
-import { hallLevel, isRealm } from '../../core/state/city';
+import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { buildingCost, buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { GOODS, type Good } from '../../core/tables/goods';
@@ -49,7 +49,7 @@ import { goodHex, improvementCost, landFree } from '../../game/land/improvements
 import { freeFor, missionKind, missionMaxTeam, missionTime, teamChance } from '../../game/missions/missions';
 import { redoGold, redoWaits } from '../../game/step/awaygold';
 import { builderFreeIn, upgradeBlock } from '../../game/town/build';
-import { goodCount, goodOffer, goodPrice, stewardOpen } from '../../game/town/goods';
+import { goodBasePrice, goodCount, goodOffer, goodPrice, stewardOpen } from '../../game/town/goods';
 import { missionsOpen } from '../../game/town/opened';
 import { SKIP_SECS } from '../../game/town/storage';
 import { firstName, fmtDecimal } from '../kit/kit';
@@ -107,16 +107,10 @@ function firstOf(city: City, kinds: readonly string[]): Step[] {
 
 export const opened = (city: City): Step[] => firstOf(city, lacking(city));
 
-/**
- * What the city will have next: its lord saves for that, and is offered it once the gold is there. While some is `kept` for the castle
- * it is only what the city lacks.
- */
-export function nextWish(city: City, kept: boolean): Step | undefined {
+/** What the city will have next: its lord saves for that, and is offered it once the gold is there. */
+export function nextWish(city: City): Step[] {
   const rich = altered(city, { treasury: Number.MAX_SAFE_INTEGER });
-  const missing = firstOf(rich, lacking(city));
-  if (kept) return missing[0];
-  const [next] = [...missing, ...strengthen(rich)].sort((a, b) => a.cost - b.cost);
-  return next;
+  return [...firstOf(rich, lacking(city)), ...strengthen(rich)];
 }
 
 // The Steward
@@ -127,20 +121,35 @@ export function boughtEmpty(city: City): boolean {
   return stewardOpen(city) && gain <= 0 && gain + usualPurchases(city) > 0;
 }
 
+/** Only machines of the New Realm take them. */
+const isOre = ({ id }: Good): boolean => id === 'orik' || id === 'eter';
+
 /**
- * Whoever saves lets him offer less for what costs most; crystals and ores are needed. One thing that he refuses is enough:
- * it shows in the usual minute only after a while.
+ * Whoever saves lets him offer less for what costs most: ores, as long as nobody can use them, and no crystals. One other thing that
+ * he refuses is enough: it shows in the usual minute only after a while.
  */
 export function buyLess(city: City): Step | null {
   if (!boughtEmpty(city)) return null;
   const found = GOODS.filter(({ raw }) => !raw);
   const least = found.some(({ id }) => goodOffer(city, id) === 0) ? 1 : 0;
   const cost = ({ id, drop }: Good): number => drop * goodPrice(city, id);
-  const [dearest] = found.filter(({ id }) => goodOffer(city, id) > least).sort((a, b) => cost(b) - cost(a));
+  const idle = rootOf(city).realm || buildingLevel(city, 'mining') === 0 ? [] : GOODS.filter(isOre);
+  const [dearest] = [
+    ...idle.filter(({ id }) => goodOffer(city, id) > 0),
+    ...found.filter(({ id }) => goodOffer(city, id) > least).sort((a, b) => cost(b) - cost(a)),
+  ];
   if (!dearest) return null;
   const { id, icon, name } = dearest;
   const label = `${icon} ${t('rira.now.thrift', { name })}`;
   return stepTo(`offer:${id}`, label, 'offer', `${id}:-1`, { why: t('rira.now.thriftWhy') });
+}
+
+/** What he has refused in need he buys again, once his lord can pay it and somebody can use it. */
+export function buyAgain(city: City): Step | null {
+  const refused = GOODS.find((one) => goodOffer(city, one.id) === 0 && (rootOf(city).realm || !isOre(one)));
+  if (!refused || boughtEmpty(city) || !isTrifle(city, { cost: goodBasePrice(city, refused.id) })) return null;
+  const { id, icon, name } = refused;
+  return stepTo(`offer:${id}`, `${icon} ${t('rira.now.buyAgain', { name })}`, 'offer', `${id}:1`);
 }
 
 // Missions

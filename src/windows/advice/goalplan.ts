@@ -3,13 +3,13 @@ import { housingCap, lastOpenZone, nextZone, warpCheck, warpFee } from '../../co
 import { altered, MOON_HP, rootOf } from '../../core/formulas/formulas';
 import { gainLately, usualPurchases } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
-import { PORTAL_PLOT, plotFree } from '../../core/map/layout';
+import { plotFree } from '../../core/map/layout';
 import { percent } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName, TOP_HALL } from '../../core/tables/buildings';
 import { buffActive } from '../../core/tables/goods';
 import { FINE_TIER } from '../../core/tables/materials';
-import { beaconBossBonus, REALM_FOUND_COST, RUNES_MAX, WARP_LEY, warpCooldown } from '../../core/tables/tuning';
+import { beaconBossBonus, REALM_FOUND_COST, RUNES_MAX, WARP_LEY } from '../../core/tables/tuning';
 import { ALTAR, bossDisplayName, cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -63,10 +63,11 @@ import { bestMission, boughtEmpty, freeBuilder, sendOut } from './deeds';
 import { nextGoal } from './goal';
 import type { Way } from './goalway';
 import { bossThere, nearness, whyAway } from './land';
+import { comers, stands } from './look';
 import { moonWaits, openLand } from './moonland';
 import { isNear, isTrifle } from './purse';
 import { unfit } from './realms';
-import { callToArms, embolden, type Foe, outfit, savingUp } from './remedies';
+import { callToArms, embolden, type Foe, outfit } from './remedies';
 import {
   beatDrum,
   buildHere,
@@ -229,7 +230,7 @@ function makeRoom(city: City, type: string): Plan {
 export const bedsComing = ({ plots }: City): boolean => plots.some(({ type, build }) => type === 'house' && build);
 
 /** So many beds are empty that no more are needed, and a house can be spared. */
-export const idleBeds = (city: City): boolean => 3 * city.heroes.length < 2 * housingCap(city);
+export const idleBeds = (city: City): boolean => 3 * (city.heroes.length + comers(city)) < 2 * housingCap(city);
 
 /** Where idle houses have taken every plot, one goes for the first of the kinds that can be had. */
 export function roomFor(city: City, kinds: readonly string[]): Step | null {
@@ -245,6 +246,7 @@ export function roomFor(city: City, kinds: readonly string[]): Step | null {
 export function toBuild(city: City, type: string): Plan {
   const begun = city.plots.findIndex((site) => site.type === type && site.build);
   if (begun >= 0) return underWork(city, begun);
+  if (stands(city, type)) return null;
   const plot = spotFor(carefree(city, hallLevel(city)), type);
   if (plot < 0) return spotFor(carefree(city, TOP_HALL), type) < 0 ? makeRoom(city, type) : toCastle(city);
   const work = buildHere(city, plot, type);
@@ -272,12 +274,6 @@ export function toCastle(city: City): Plan {
 export const toGrow = (city: City): Plan =>
   toCastle(city) ?? (hallLevel(city) < TOP_HALL ? null : toZone(city, nextZone(city)));
 
-/** What the boss keeps the city from who stands in its way: a castle level, or land. */
-export function nextBarred(city: City): Step | undefined {
-  const { foe, opens } = toGrow(city)?.wait ?? {};
-  return foe && (opens ?? (hallLevel(city) < TOP_HALL ? raise(city, 0) : undefined));
-}
-
 /** Who has most runes, the greatest of them first. */
 const bestByRunes = ({ heroes }: City): Hero | undefined =>
   [...heroes].sort((a, b) => (b.rune ?? 0) - (a.rune ?? 0) || b.level - a.level)[0];
@@ -301,7 +297,7 @@ export function crossers(home: City): Hero[] {
   if (!realm || facesBoss(home)) return [];
   const missing = settlersMissing(realm);
   const beds = housingCap(realm) - realm.heroes.length - (realm.inbox?.length ?? 0);
-  const most = Math.min(beds, Math.floor(goodCount(home, 'ley') / WARP_LEY), missing || beds);
+  const most = Math.min(beds, Math.floor(goodCount(home, 'ley') / WARP_LEY));
   const ready = { ...home, warpReady: 0 };
   const able = realmHeroes(withoutChampion(home)).filter(
     (hero) => hero.warpNow || (!hero.stay && warpCheck(ready, hero) === null),
@@ -310,9 +306,9 @@ export function crossers(home: City): Hero[] {
   // Those who wait for the machine already have the first places.
   return inLine(home, able)
     .slice(0, Math.max(0, most))
-    .filter((hero) => {
+    .filter((hero, i) => {
       cost += warpFee(home, hero);
-      return !hero.warpNow && (missing > 0 ? cost <= home.treasury : isTrifle(home, { cost }));
+      return !hero.warpNow && (i < missing ? cost <= home.treasury : isTrifle(home, { cost }));
     });
 }
 
@@ -337,7 +333,8 @@ export function toRealm(city: City): Plan {
   if (isRealm(city) || hallLevel(city) < REALM_HALL) return null;
   if (city.realm) return settlersMissing(city.realm) > 0 ? toCross(city) : null;
   if (buildingLevel(city, 'warp') === 0) return toBuild(city, 'warp');
-  if (realmFoundBlock({ ...city, treasury: REALM_FOUND_COST }) || unfit(city)) return null;
+  // Nobody would be sent there before the boss has fallen.
+  if (realmFoundBlock({ ...city, treasury: REALM_FOUND_COST }) || unfit(city) || facesBoss(city)) return null;
   return paid(city, foundRealm());
 }
 
@@ -361,9 +358,9 @@ function sinceThen(gain: number): string {
 /** Minutes for which a lord saves; what takes longer comes sooner to a city that grows meanwhile. */
 export const PATIENCE = 60;
 /** What a lord reads who can pay for nothing that helps: the gold to save, or that it comes by itself. */
-export function growing(city: City, cures: readonly Step[], due: number): string {
-  const best = cures.map((one) => savingUp(city, one, due)).find((one) => isNear(city, one));
-  return best ? `${best.label}: ${missingGold(city, best.cost)}` : t('rira.now.grow');
+export function growing(city: City, cures: readonly Step[]): string {
+  const best = cures.find((one) => isNear(city, one));
+  return best ? `${withGain(best)}: ${missingGold(city, best.cost)}` : t('rira.now.grow');
 }
 
 const outAt = ({ heroes }: City, ground: number): number =>
@@ -491,10 +488,11 @@ export function toBoss(city: City, z: number, need = 1): Plan {
     step = embolden(city, wait.foe);
     // With the drum or the edict that is in force they would.
     const helped = unaided(city) !== undefined && bossDared(city, boss);
-    // Without the call that goes with it a drum has been beaten for nothing.
+    // Without the call that goes with it a drum has been beaten for nothing, unless that was for the giant at the altar.
     const completes = step?.key === CALL_TO_ARMS.id && buffActive(city, 'drum');
+    const there = completes ? 4 * outAt(city, z) >= wait.foe.dare.hunters : gathered(city, boss);
     // It would be over before the first blow.
-    if ((step || helped) && !completes && !gathered(city, boss)) {
+    if ((step || helped) && !there) {
       const few = t(helped ? 'rira.now.few' : 'rira.now.gather', { zone: zone.name });
       return { wait: { ...wait, line: `${wait.line} · ${few}` } };
     }
@@ -692,10 +690,10 @@ function toRunes(city: City): Plan {
   return paid(city, stepTo(`gear:${best.id}`, label, 'gear', best.id, { why: line, cost }));
 }
 
-/** Without an end, the runes of all heroes count: their lord can pay them. */
-function toMoreRunes(city: City): Plan {
+/** Their lord can pay what heroes lack: all of them count for runes without an end, and a piece is forged by whoever has all else. */
+function toGear(city: City, item?: string): Plan {
   const gifts = gearGifts(city);
-  const gold = gifts.some(({ item }) => item === 'rune') ? outfit(city, gifts).at(-1) : undefined;
+  const gold = !item || gifts.some((gift) => gift.item === item) ? outfit(city, gifts).at(-1) : undefined;
   return gold ? paid(city, gold) : null;
 }
 
@@ -739,7 +737,8 @@ const reached = new WeakMap<Monster, { readonly at: number; readonly near: boole
  */
 function facesBoss(city: City): boolean {
   const z = lastOpenZone(city);
-  const falls = city.realm && settlersMissing(city.realm) > 0 ? 1 : (ZONE_UNLOCK_KILLS[z + 1] ?? 1);
+  const settling = !city.realm || settlersMissing(city.realm) > 0;
+  const falls = settling ? 1 : (ZONE_UNLOCK_KILLS[z + 1] ?? 1);
   const boss = (city.zones[z]?.bossKills ?? 0) < falls ? bossOf(city, z) : undefined;
   if (!boss || isFought(boss)) return boss !== undefined;
   const known = reached.get(boss);
@@ -758,14 +757,6 @@ export function moreSettlers(city: City): Step | null {
   const plan = home.realm && (isRealm(city) || settlersMissing(home.realm) === 0) ? toCross(home) : null;
   if (!plan || !('step' in plan) || !isTrifle(home, plan.step)) return null;
   return { ...plan.step, why: t('rira.now.more') };
-}
-
-/** Those who were sent cross one after the other: a greater machine is ready sooner. */
-export function fasterWarp(home: City): Step | null {
-  const n = realmHeroes(home).filter(({ warpNow }) => warpNow).length;
-  if (n < 2 || !home.realm || upgradeBlock(home, PORTAL_PLOT)) return null;
-  const [now, next] = [0, 1].map((more) => warpCooldown(buildingLevel(home, 'warp') + more) / 60);
-  return raise(home, PORTAL_PLOT, t('rira.now.charge', { n, now, next }));
 }
 
 /** While heroes are too weak for a boss of the New Realm: others could come to their help, or what they lack for that. */
@@ -803,7 +794,8 @@ const PLANS: Readonly<Record<string, (city: City) => Plan>> = {
   bosses: toAnyBoss,
   heroes: toSettlers,
   project: toProject,
-  runes: toMoreRunes,
+  runes: (city) => toGear(city, 'rune'),
+  forge: (city) => (buildingLevel(city, 'workshop') > 0 ? toGear(city) : toBuild(city, 'workshop')),
   siege: toSiege,
   missions: toMission,
   heroes6: (city) => toPeople(city, 6),

@@ -66,8 +66,8 @@ export function explore(look: Look): void {
   if (!zone) return;
   const [ready, level] = strongEnough(look, zone);
   const req = zoneUnlockBlock(city, next);
-  // The best of an old city leave it: what its own land lacks then no castle tells.
-  if (!ready && !(city.realm && req)) return;
+  // The best of an old city leave it, and isles in the sky ask for mechs: what such a land lacks no castle tells.
+  if (!ready && !((city.realm || zone.front?.sky) && req)) return;
   if (!req && moonKeepsOut(city, next) && !moonWaits(city, next)) {
     look.zoneAdvised = next;
     look.zoneOpenable = true;

@@ -1,12 +1,14 @@
 import { HOUSING_LIMIT, housingCap, housingCapped } from '../../core/formulas/cityrules';
+import { rootOf } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { plotFree } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingCost, buildingName, TOP_HALL } from '../../core/tables/buildings';
 import { WARP_LEY_COST } from '../../core/tables/goods';
-import { SPACETECH_ORE_COST } from '../../core/tables/tuning';
+import { SPACETECH_ORE_COST, WARP_LEY } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { realmHeroes } from '../../game/heroes/warp';
 import { activeBuilds, builderSlots, hallUpgradeBlock, plotLevelCap } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import { TRIFLE } from './purse';
@@ -91,6 +93,12 @@ function hallPlan(city: City, freePlot: boolean): HallPlan | null {
   return { level, cost, cheap: TRIFLE * cost };
 }
 
+/** Those of the old city who could settle in the New Realm at once, if they had beds there. */
+export function comers(city: City): number {
+  const home = rootOf(city);
+  return home === city ? 0 : Math.min(realmHeroes(home).length, Math.floor(goodCount(home, 'ley') / WARP_LEY));
+}
+
 export function lookAt(city: City): Look {
   const hall = hallLevel(city);
   const heroes = city.heroes.filter(({ state }) => state !== 'gone');
@@ -106,7 +114,7 @@ export function lookAt(city: City): Look {
     builderFree: activeBuilds(city) < builderSlots(city),
     plan: hallReady ? hallPlan(city, freePlot) : null,
     cap,
-    crowded: heroes.length >= cap && !(housingCapped(city) && cap >= HOUSING_LIMIT),
+    crowded: heroes.length + comers(city) >= cap && !(housingCapped(city) && cap >= HOUSING_LIMIT),
     said: [],
     houseAdvised: false,
     zoneAdvised: -1,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import { tellTime } from '../../game/step/clock';
-import { beforeNight } from './night';
+import { longerNights } from './night';
 
 test.each([
   ['in the evening', 21, 1, 'raise:1'],
@@ -14,5 +14,5 @@ test.each([
   Object.assign(city.plots[0] ?? {}, { level: 10 });
   Object.assign(city.plots[1] ?? {}, { type: 'inn', level });
   tellTime(city, new Date(2026, 0, 5, hour).getTime());
-  expect(beforeNight(city)?.key).toBe(key);
+  expect(longerNights(city)?.key).toBe(key);
 });

@@ -91,11 +91,11 @@ export function mood(look: Look): void {
   say(look, mean < 25 ? 'misery' : 'unhappy', '😟', t('game.advisor.lowHappiness', { n: Math.round(mean), fix }));
 }
 
-/** With room for many more, whoever has shut the gates may have forgotten it. */
+/** With room for more, or a Caravanserai that waits for guests, whoever has shut the gates may have forgotten it. */
 export function gates(look: Look): void {
   const { city, heroes, cap } = look;
-  if (isRealm(city) || 2 * heroes.length > cap || !openGates(city)) return;
-  say(look, 'gates', '🚪', t('game.advisor.gates'), { act: 'gates', btn: t('wall.btn.auto') });
+  const open = (isRealm(city) ? stands(city, 'motel') : heroes.length < cap) && openGates(city);
+  if (open) say(look, 'gates', '🚪', open.why, { act: 'gates', btn: t('wall.btn.auto') });
 }
 
 /** Gold that nobody fetches, sand that nobody sprinkles, missions that nobody wants. */

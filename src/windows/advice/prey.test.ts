@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { LIVE_EVENTS } from '../../core/calendar';
+import { t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
@@ -85,12 +86,25 @@ test('nobody is called away from a boss who has yet to fall for the first time',
   expect(prey({ ...home })?.key).toBe('prey:0');
 });
 
-test('he isn’t named for what a lord hardly notices, while those shop who would go, nor again once a squad is on the road', () => {
+test('he isn’t named for what a lord hardly notices, while those shop who would go, nor once all squads are on the road', () => {
   notePrey(toad && [toad]);
   const home = city(150);
   expect(prey({ ...home, treasury: 1e9 })).toBeNull();
   expect(prey({ ...home, heroes: home.heroes.map((hero) => ({ ...hero, outfit: 1 })) })).toBeNull();
   expect(prey({ ...home })).not.toBeNull();
-  for (const hero of home.heroes.slice(0, 9)) Object.assign(hero, { state: 'away', raid: 1 });
+  // A giant is about to come to the altar.
+  const { timer } = home.worldBoss;
+  home.worldBoss.timer = 120;
+  expect(prey(home)).toBeNull();
+  home.worldBoss.timer = timer;
+  expect(prey(home)?.adds).toContain('two squads');
+  const send = (from: number, raid: number): void => {
+    for (const hero of home.heroes.slice(from, from + 9)) Object.assign(hero, { state: 'away', raid });
+  };
+  send(0, 1);
+  // He has been led to the map, where the first of them set out.
+  notePrey();
+  expect(prey(home)?.adds).toBe(t('rira.now.preyNext'));
+  send(9, 2);
   expect(prey(home)).toBeNull();
 });

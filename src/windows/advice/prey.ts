@@ -101,14 +101,20 @@ export function keyFight(city: City): Monster | undefined {
   });
 }
 
+/** Squads are out for half an hour: who sets out so many seconds before a giant comes misses him. */
+const GIANT_S = 300;
+const giantNear = ({ worldBoss }: City): boolean => worldBoss.timer > 0 && worldBoss.timer < GIANT_S;
+
 export function prey(city: City): Step | null {
-  if (lairs.length === 0 || isRealm(city) || keyFight(city)) return null;
-  // One squad is on the road already, or they would be missed here.
-  if (city.heroes.some(({ raid }) => raid !== undefined) || wantedBy(city) || shopping(city)) return null;
-  const known = tried?.city === city && tried.from === lairs && Math.abs(city.time - tried.at) < TRIED_FOR;
+  const out = new Set(city.heroes.flatMap(({ raid }) => raid ?? [])).size;
+  if (isRealm(city) || keyFight(city) || wantedBy(city) || giantNear(city) || shopping(city)) return null;
+  // How many squads it takes was reckoned before the first of them left.
+  const known =
+    tried?.city === city && (out > 0 || (tried.from === lairs && Math.abs(city.time - tried.at) < TRIED_FOR));
+  if (!known && (out > 0 || lairs.length === 0)) return null;
   if (!known) tried = { city, at: city.time, from: lairs, best: bestHunt(city) };
   const { best } = tried ?? {};
-  if (!best || best.gold < WORTH_THE_HEROES * city.treasury) return null;
+  if (!best || out >= best.squads || best.gold < WORTH_THE_HEROES * city.treasury) return null;
   const { boss, part, more, squads, n, fall } = best;
   const { tier, icon, name, regen } = mapBoss(boss.tier);
   const why = [
@@ -117,8 +123,9 @@ export function prey(city: City): Step | null {
     fall > 0 && `${t('plan.fall', { fall, n })} ${t('plan.raised')}`,
   ];
   const about = { n: inWords(squads), squads, gold: fmtNum(rounded(best.gold)) };
+  const adds = out > 0 ? t('rira.now.preyNext') : t('rira.now.prey', about);
   return {
     ...stepTo(`prey:${tier}`, `${icon} ${name}`, 'mapBoss', tier, { why: why.filter(Boolean).join(' ') }),
-    adds: t('rira.now.prey', about),
+    adds,
   };
 }

@@ -15,12 +15,19 @@ interface Priced {
 /** So much he holds who doesn't feel the price. */
 const plentyFor = ({ cost, gain = 0 }: Priced): number => cost / Math.min(1, TRIFLE * (1 + gain));
 
-/** So much he holds who can spare the gold for it: the next wages stay there, and what he has `kept`, unless it is a trifle beside that. */
-export const goldFor = (city: City, what: Priced, kept: number): number =>
-  Math.min(what.cost + usualIncome(city).upkeep + (what.cost <= TRIFLE * kept ? 0 : kept), plentyFor(what));
-
-export const spares = (city: City, what: Priced, kept = 0): boolean =>
-  what.cost === 0 || city.treasury >= goldFor(city, what, kept);
+/**
+ * Whether he can spare the gold: the next wages stay there, and what he saves for. Of that he gives a tenth, since a city gets there
+ * sooner by growing, and of the last third next to nothing: small things together would eat it.
+ */
+export function spares(city: City, what: Priced, aim = 0): boolean {
+  const share = mostSaved(city, { cost: aim }) ? TRIFLE * TRIFLE : TRIFLE;
+  const kept = what.cost <= share * aim ? 0 : aim;
+  return (
+    what.cost === 0 ||
+    city.treasury >= what.cost + usualIncome(city).upkeep + kept ||
+    (kept === 0 && isTrifle(city, what))
+  );
+}
 
 /** Whatever he saves for, it costs next to nothing. */
 export const isTrifle = ({ treasury }: City, what: Priced): boolean => treasury >= plentyFor(what);
@@ -28,6 +35,9 @@ export const isTrifle = ({ treasury }: City, what: Priced): boolean => treasury 
 /** With two thirds of a sum saved a lord waits for the rest. */
 export const mostSaved = ({ treasury }: City, { cost }: Priced): boolean => cost <= 1.5 * treasury;
 
-/** Or he will have all of it when he comes back: what heroes pay after he has given them gold soon ends. */
+/** What the city earns until he comes back: what heroes pay after he has given them gold soon ends. */
+export const aNight = (city: City): number => awayEarnings(city).gold;
+
+/** Or he will have all of it by then. */
 export const isNear = (city: City, what: Priced): boolean =>
-  mostSaved(city, what) || what.cost <= city.treasury + awayEarnings(city).gold;
+  mostSaved(city, what) || what.cost <= city.treasury + aNight(city);

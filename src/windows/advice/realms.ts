@@ -1,7 +1,6 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
-import { clamp } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { type BuildingId, buildingCost } from '../../core/tables/buildings';
 import { WARP_LEY_COST } from '../../core/tables/goods';
@@ -13,10 +12,10 @@ import type { City } from '../../core/types/city';
 import { sharedZoneOdds } from '../../game/defence/rivals';
 import { realmHeroes, warpWaiting } from '../../game/heroes/warp';
 import { needHall } from '../../game/town/build';
-import { goodAdvertised, goodCount, goodOffer } from '../../game/town/goods';
+import { goodAdvertised, goodCount } from '../../game/town/goods';
 import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
 import { firstName, fmtDecimal } from '../kit/kit';
-import { announce, canPay, iconOf, type Look, oresFor, reachable, say, show, showPlot } from './look';
+import { announce, canPay, iconOf, type Look, nameOf, oresFor, reachable, say, show, showPlot } from './look';
 
 /** What only one of the two cities needs: the New Realm's buildings, and the old city's way there. */
 
@@ -33,11 +32,11 @@ function build(look: Look, kind: Wanted, key = `game.advisor.${kind}`): void {
   say(look, !early && canPay(look, cost) ? kind : (`${kind}Later` as const), iconOf(kind), text, { build: kind });
 }
 
-function askForOre(look: Look, level: number): void {
-  const { o, e, ho, he, scarce } = oresFor(look.city, level);
-  if (buildingLevel(look.city, 'mining') === 0) return;
-  if (goodAdvertised(look.city, scarce) || goodOffer(look.city, scarce) < 1) return;
-  say(look, 'spaceOre', '🚀', t('maden.advisor.spaceMat', { o, e, ho, he }), announce(scarce));
+/** No notice has heroes dig more: he only reads what is missing. */
+function lacksOre(look: Look, level: number): void {
+  const { o, e, ho, he } = oresFor(look.city, level);
+  const text = `${nameOf(look, 'spacetech')}: ${t('maden.err.spaceMat', { o, e, ho, he })}`;
+  say(look, 'spaceOre', '🚀', text);
 }
 
 export function realmBuildings(look: Look): void {
@@ -60,14 +59,14 @@ export function realmBuildings(look: Look): void {
 
   if (!lacks('spacetech') || hall < 8) return;
   if (oresFor(city, 1).enough) build(look, 'spacetech', 'maden.advisor.space');
-  else askForOre(look, 1);
+  else lacksOre(look, 1);
 }
 
 export function spaceCenter(look: Look): void {
   const { city } = look;
   const center = isRealm(city) ? city.plots[plotOfKind(city, 'spacetech')] : undefined;
   if (!center || center.build || center.level >= reachable(city, 'spacetech')) return;
-  if (!oresFor(city, center.level + 1).enough) askForOre(look, center.level + 1);
+  if (!oresFor(city, center.level + 1).enough) lacksOre(look, center.level + 1);
 }
 
 export function bloodyPass(look: Look): void {
@@ -108,18 +107,10 @@ export function refounding(look: Look): void {
   }
 }
 
-/** A turtle comes at every other short visit and leaves a crystal or two: whoever runs out of them waits for days. */
-const CRYSTALS_KEPT = { least: 2, most: 10 } as const;
+/** A turtle comes at every other short visit and leaves a crystal or two, and each is a hero's way to the New Realm. */
+const CRYSTALS_KEPT = 30;
 
-export function needsCrystals(city: City): boolean {
-  const [hall, ley] = [hallLevel(city), goodCount(city, 'ley')];
-  if (hall >= REALM_HALL)
-    return (
-      (!city.plots[PORTAL_PLOT]?.type || city.realm !== undefined) &&
-      ley < (city.realm ? clamp(realmHeroes(city).length, CRYSTALS_KEPT.least, CRYSTALS_KEPT.most) : 3)
-    );
-  return hall >= 8 && !city.realm && ley < 3;
-}
+const needsCrystals = (city: City): boolean => hallLevel(city) >= 8 && goodCount(city, 'ley') < CRYSTALS_KEPT;
 
 export function crystals(look: Look): void {
   const { city, hall } = look;
@@ -128,7 +119,7 @@ export function crystals(look: Look): void {
     const needed = needsCrystals(city);
     const text = t(needed ? 'game.advisor.turtleNeed' : 'game.advisor.turtle');
     const unasked = hall >= 8 ? 'turtle' : 'turtleEarly';
-    say(look, needed ? 'turtleNeeded' : unasked, '🐢', text, announce('ley'));
+    say(look, needed ? 'turtleNeeded' : unasked, '🐢', text, needed ? announce('ley') : {});
     return;
   }
   const n = city.realm ? warpWaiting(city) : 0;

@@ -1,19 +1,16 @@
 import { nextZone } from '../../core/formulas/cityrules';
-import { altered, holdCityFactors, projectBonus, releaseCityFactors, rootOf } from '../../core/formulas/formulas';
+import { altered, holdCityFactors, projectBonus, releaseCityFactors } from '../../core/formulas/formulas';
 import { heroScore } from '../../core/formulas/heropower';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { fmtPct, t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
-import { innAwayCap } from '../../core/tables/tuning';
 import { PROJECT_BY_ID, type ProjectId, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
-import { durationText } from '../../core/timefmt';
 import type { City, EdictId } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { eventChoiceCost, isOverpriced } from '../../game/goals/cityevents';
 import { lastScout, learnedFor, learnedTonight } from '../../game/heroes/scouts';
 import { type BossDare, bossDareWith, dareGain, IN_TENTHS } from '../../game/hunt/bossdare';
-import { innLevel } from '../../game/step/away';
 import { upgradeBlock } from '../../game/town/build';
 import {
   branchEffect,
@@ -29,8 +26,8 @@ import {
 import { withGear } from '../../game/town/shoplist';
 import { trainingCap } from '../../game/town/shopping';
 import { fmtDecimal } from '../kit/kit';
-import { goldFor, isTrifle } from './purse';
-import { beatDrum, raise, type Step, shownGain, stepTo, withGain } from './steps';
+import { isTrifle } from './purse';
+import { beatDrum, raise, type Step, shownGain, stepTo } from './steps';
 
 /**
  * What helps against a boss whom the heroes don't dare to fight, and what has them learn faster for a land that asks for higher
@@ -195,7 +192,7 @@ const FELT = ['academy', 'guild', 'temple', 'monument', 'blacksmith', 'armorer']
 /** Whether nothing but gold may be missing. */
 const canRaise = (city: City, plot: number): boolean =>
   plot >= 0 && !upgradeBlock(altered(city, { treasury: Number.MAX_SAFE_INTEGER }), plot);
-const raised = ({ plots }: City, plot: number): Partial<City> => ({
+export const raised = ({ plots }: City, plot: number): Partial<City> => ({
   plots: plots.map((site, i) => (i === plot ? { ...site, level: site.level + 1 } : site)),
 });
 
@@ -317,19 +314,13 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
   const { minL: level, name: zone } = cityZones(city)[nextZone(city)] ?? {};
   if (!isGrown(city) || !last || level === undefined) return [];
   const night = (change: Partial<City> = {}): number => learnedTonight(altered(city, change), level);
-  const longNight = (one: City): number => learnedTonight(one, level, Number.POSITIVE_INFINITY);
-  const offer = (step: Step | false, more: () => number, adds = t('rira.now.night', { zone })): Step[] => {
+  const offer = (step: Step | false, more: () => number): Step[] => {
     if (!step) return [];
     const { gain } = lately(city, `night ${step.label}`, () => ({ dares: false, gain: more() }));
-    return gain < LEAST_LESSON ? [] : [{ ...step, gain, adds }];
+    return gain < LEAST_LESSON ? [] : [{ ...step, gain, adds: t('rira.now.night', { zone }) }];
   };
   // The other decree that teaches is over before the night begins.
   const watch = EDICTS.find(({ id }) => id === 'long' && edictReady(city, id));
-  const inn = city.plots.findIndex(({ type }) => type === 'inn');
-  const higher = 1 + (city.plots[inn]?.level ?? 0);
-  // The better one of both cities counts.
-  const longer = higher > innLevel(rootOf(city));
-  const hours = t('ui.offline.innNext', { lv: higher, cap: durationText(1000 * innAwayCap(higher)) });
   const [library] = stage(city, 'library', 'a');
   const best = Math.min(BEST, city.heroes.length);
   const armed = (): number =>
@@ -338,11 +329,6 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
     ...outfit(city, gifts)
       .filter(({ key }) => key !== 'price' || armed() >= LEAST_BY_PRICES)
       .map((step) => ({ ...step, adds: t('rira.now.stronger', { m: best, n: tenths(armed()) }) })),
-    ...offer(
-      longer && canRaise(city, inn) && raise(city, inn, hours),
-      () => longNight(altered(city, raised(city, inn))) - longNight(city),
-      t('rira.now.longNight', { zone }),
-    ),
     ...offer(watch !== undefined && decree(city, watch), () => night(inForce(city, 'long', watch?.dur)) - night()),
     ...offer(library ?? false, () => readingGain(city, level, last)),
   ];
@@ -352,14 +338,3 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
 export const worthOf = ({ cost, gain = 0 }: Step): number => gain / Math.max(1, cost);
 /** What does most for its price comes first. */
 export const byWorth = (found: readonly Step[]): Step[] => [...found].sort((a, b) => worthOf(b) - worthOf(a));
-
-/** Gold for the castle that a boss bars: the nearer his fall, the more of it stays in the treasury. */
-export const keptFor = ({ dare }: Foe, castle: Step | undefined): number =>
-  castle ? Math.min(1, dare.strength) * castle.cost : 0;
-
-/** The same as a sum to save: where more than the price has to be there, its lord reads that the gold is for something else, too. */
-export function savingUp(city: City, one: Step, kept: number): Step {
-  const [what, cost] = [withGain(one), goldFor(city, one, kept)];
-  const label = kept > 0 && cost > one.cost ? t('rira.now.besides', { what, gold: fmtNum(cost - one.cost) }) : what;
-  return { ...one, label, cost, gain: 0, adds: '' };
-}

@@ -25,11 +25,12 @@ test.each<[string, number[], RegExp, number?]>([
   expect(soon(city(levels, rate), null)).toMatch(said);
 });
 
-test('a new city reads the minutes in which its heroes are ready, and not the night that they would need at most', () => {
+test('a new city reads the minutes in which its heroes are ready: fewer than at their pace so far, as they learn ever faster', () => {
   const home = city([5, 5, 4], 20);
   for (const zone of home.zones.slice(1)) zone.unlocked = false;
-  const minutes = Math.ceil(xpToNext(4) / 20);
-  expect(soon(home, null)).toMatch(new RegExp(`Whispering Woods in about ${minutes}\\D+: 3 of 3`));
+  const told = Number(/Whispering Woods in about (\d+)\D+: 3 of 3/.exec(soon(home, null))?.[1]);
+  const steady = xpToNext(4) / 20;
+  expect([told < steady, told > steady / 2]).toEqual([true, true]);
 });
 
 test.each([

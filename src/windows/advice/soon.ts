@@ -37,11 +37,14 @@ function levelAfter(city: City, { level, xp }: Hero, lessons: number): number {
   return at;
 }
 
-/** Minutes until a hero has a level if he goes on as he does: in a new city his lord is there to see it. */
+/** Minutes until a hero has a level, as he learns faster the more he knows: in a new city his lord is there to see it. */
 function minutesUntil(city: City, level: number, { level: at, xp, xpRate = 0 }: Hero): number {
-  let left = -xp;
-  for (let lv = at; lv < level; lv++) left += xpToNext(lv, isRealm(city));
-  return left / xpRate;
+  let [had, left] = [Math.max(1, xp), -xp];
+  for (let lv = 1; lv < level; lv++) {
+    if (lv < at) had += xpToNext(lv, isRealm(city));
+    else left += xpToNext(lv, isRealm(city));
+  }
+  return (had / xpRate) * Math.log1p(left / had);
 }
 
 /** What is farther away is no step that anybody waits for. */

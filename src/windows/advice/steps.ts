@@ -22,8 +22,10 @@ import { cityZones } from '../../core/tables/zones';
 import { durationText } from '../../core/timefmt';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { musterOn } from '../../game/defence/muster';
 import { seesRaids } from '../../game/defence/raidside';
 import { rewardAhead } from '../../game/goals/citygoals';
+import { dailyQuestProgress } from '../../game/goals/quests';
 import { lastScout, tomeBrings } from '../../game/heroes/scouts';
 import { isPlayerOrder } from '../../game/orders/commands';
 import { innLevel } from '../../game/step/away';
@@ -266,13 +268,23 @@ export const traveller = (city: City): Step | null =>
 const decree = (city: City, mark: StepMark, { icon, name, desc, cost }: Edict, why = desc): Step =>
   stepTo(mark, `${icon} ${name}`, 'mtab', 'edicts', { why, mark, cost: cost(city) });
 
+/** The quest of the day that asks for an edict costs less than it pays. */
+export function questEdict(city: City): Step | null {
+  const root = rootOf(city);
+  const i = root.daily?.quests?.findIndex(({ id, got }) => id === 'edict' && !got) ?? -1;
+  const asked = i >= 0 && dailyQuestProgress(root, i) < (root.daily?.quests?.[i]?.goal ?? 0);
+  return asked && edictReady(city, FESTIVAL.id) ? decree(city, 'festival', FESTIVAL) : null;
+}
+
 /** The Town Crier brings a hero at once. */
 export const callCrier = (city: City): Step => decree(city, 'crier', TOWN_CRIER);
 
 /** He has had them shut by hand, and then nobody new comes. */
 export const openGates = (city: City): Step | null =>
-  city.wall?.shut && !embattled(city)
-    ? stepTo('gates', t('wall.btn.auto'), 'gates', '', { why: t('game.advisor.gates') })
+  city.wall?.shut && !embattled(city) && !musterOn(city)
+    ? stepTo('gates', t('wall.btn.auto'), 'gates', '', {
+        why: t(isRealm(city) ? 'wall.shut.1' : 'game.advisor.gates'),
+      })
     : null;
 
 /** What the lord can do for unhappy heroes now. */

@@ -1,3 +1,4 @@
+import { rootOf } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { hallLevel, isRealm } from '../../core/state/city';
@@ -63,6 +64,8 @@ function nextUpgrade(city: City, dearest: number): Upgrade | undefined {
     if (plot === 0 || plot === PORTAL_PLOT) continue;
     if (!kind || site.build || !ordinary(city, kind) || site.level >= reachable(city, kind)) continue;
     const level = site.level + 1;
+    // Nobody can use its ores yet, and the Steward buys them all.
+    if (kind === 'mining' && !rootOf(city).realm) continue;
     if (kind === 'tower' && !seesRaids(city, plot, level)) continue;
     const cost = buildingCost(kind, level);
     const better = !best || (great ? cost > best.cost : cost < best.cost);
@@ -103,13 +106,6 @@ export function idleGold(look: Look): void {
   } else if (!plan) monument(look);
 }
 
-/** Gold that other work is waiting for, if there is any left to do. */
-function projectReserve({ city, hall, hallReady }: Look): number | undefined {
-  const best = nextUpgrade(city, Number.POSITIVE_INFINITY)?.cost ?? Number.POSITIVE_INFINITY;
-  const cost = Math.min(best, hallReady ? buildingCost('townhall', hall + 1) : Number.POSITIVE_INFINITY);
-  return Number.isFinite(cost) ? cost : undefined;
-}
-
 export function project(look: Look): void {
   const { city, hall, plan } = look;
   if (hall < 4 || plan) return;
@@ -119,9 +115,9 @@ export function project(look: Look): void {
   );
   if (!first) return;
   const { one, cost } = first;
-  const reserve = projectReserve(look);
-  if (!canPay(look, Math.max(1.5 * cost, cost + (reserve ?? 0)))) return;
-  const late = !isRealm(city) && hall >= TOP_HALL && !reserve && !look.zoneOpenable && !look.houseAdvised;
+  if (!canPay(look, 1.5 * cost)) return;
+  const left = look.zoneOpenable || look.houseAdvised || nextUpgrade(city, Number.POSITIVE_INFINITY);
+  const late = !isRealm(city) && hall >= TOP_HALL && !left;
   const branch = ({ icon, text }: typeof one.a): string => `${icon} ${t(text)}`;
   const about = { name: one.name, n: stage(one.id) + 1, cost: fmtNum(cost), a: branch(one.a), b: branch(one.b) };
   const text = t(late ? 'game.advisor.projectLate' : 'game.advisor.project', about);

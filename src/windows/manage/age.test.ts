@@ -31,7 +31,7 @@ it('a gift of the Age tree is asked for with its price before its points are spe
   expect(home).toMatchObject({ ageTree: { gold: 1 }, agePts: 50 - cost });
 });
 
-it('a New Age that waited for heroes begins in a calm moment, unless it was called off', () => {
+it('a New Age that waited for heroes asks in a calm moment of a later visit, and begins once he means it', () => {
   const home = newCity(3);
   const realm = newCity(4, 1);
   home.realm = realm;
@@ -39,7 +39,7 @@ it('a New Age that waited for heroes begins in a calm moment, unless it was call
   const [hero] = home.heroes;
   if (hero) hero.mis = 1;
   dispatchCommand(home, 0, 'ageWait', [true, true]);
-  const ui = stillUi(home);
+  const ui = Object.assign(stillUi(home), { modalBox: { classList: { add() {} } } });
   const began = vi.fn();
   ui.onAge = began;
   const tab = new ManageTab(ui);
@@ -55,9 +55,15 @@ it('a New Age that waited for heroes begins in a calm moment, unless it was call
   comeHome(ui, creditAbsence(home, 3600));
   expect(ui.desk.list).toEqual([]);
   tab.update(1);
+  expect([began.mock.calls.length, asked.at(-1)]).toEqual([0, expect.stringMatching(/"ageStop".*"ageGo"/)]);
+  buttonOf(tab.actions['ageGo'] ?? (() => {})).run('', {} as Element);
+  expect(began).toHaveBeenCalledOnce();
+  // He has called it in this visit.
+  tab.update(60);
+  expect(began).toHaveBeenCalledTimes(2);
   dispatchCommand(home, 0, 'ageWait', [false, true]);
   tab.update(60);
-  expect(began).toHaveBeenCalledOnce();
+  expect(began).toHaveBeenCalledTimes(2);
 });
 
 it('the wonders of an earlier Age are seen before the new city may build any', () => {

@@ -190,7 +190,7 @@ export function ageAskHtml(city: City): string {
     legends.length > 0
       ? `<p class="goldc">🎖️ ${t('age.ask.vets', { max: LEGENDS_PER_AGE })} ${legends.join(' · ')}</p>`
       : '';
-  const acts = `<div class="acts"><button class="btn" data-act="closeModal">${t('ui.retire.cancel')}</button><button class="btn gold" data-act="ageGo" data-sure>🌅 ${t('age.ask.go')}</button></div>`;
+  const acts = `<div class="acts"><button class="btn" data-act="${city.dusk ? 'ageStop' : 'closeModal'}">${t('ui.retire.cancel')}</button><button class="btn gold" data-act="ageGo" data-sure>🌅 ${t('age.ask.go')}</button></div>`;
   // Both lists first, and side by side: whoever can press the button has what is lost before his eyes.
   const n = FOUNDERS.length + ageClasses(city).length;
   const lists = list('age.ask.keep', KEEPS, 'keep', 'good', n) + list('age.ask.reset', RESETS, 'reset', 'bad', n);

@@ -21,6 +21,7 @@ import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
 import { newAgeError } from '../../game/town/newage';
 import { ageFlag } from '../../net/flags';
 import { type Actions, commands, costly, ordering } from '../action';
+import { today } from '../advice/rooms';
 import { eventClock, remindBtn, worldBossDue } from '../dialogs/events';
 import { closeModal, openModal } from '../dialogs/frame';
 import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, moodTip, type StatOptions, type Tone } from '../kit/kit';
@@ -420,6 +421,11 @@ function orderFor<N extends 'zRule' | 'zMoon'>(ui: Ui, city: number, name: N, ..
   if (typeof refusal === 'string') ui.toast(refusal, 'err');
 }
 
+function askForAge(ui: Ui): void {
+  openModal(ui, ageAskHtml(ui.home));
+  ui.modalBox.classList.add('agebox');
+}
+
 /** Until then the server has the city, and the page begins anew. */
 const DAWN_RETRY = 15;
 
@@ -435,6 +441,8 @@ export class ManageTab implements LeftView {
   wBoard: unknown = null;
   /** Seconds until the New Age is tried again. */
   #dawn = 0;
+  /** The day on which he has said in this visit that he means it. */
+  #ageDay = '';
   /** City whose zone rules are shown: at first the one on screen. */
   zrTab: number;
   readonly actions: Actions;
@@ -474,16 +482,17 @@ export class ManageTab implements LeftView {
         const city = value === '1' ? ui.home.realm : ui.home;
         orderFor(ui, Number(value), 'zMoon', { on: city?.moonFree === true });
       }),
-      ageAsk() {
-        openModal(ui, ageAskHtml(ui.home));
-        ui.modalBox.classList.add('agebox');
-      },
+      ageAsk: () => askForAge(ui),
       ageGo: costly(() => {
+        this.#ageDay = today(ui.home);
         const refusal = ui.onAge?.();
         if (refusal) ui.toast(refusal, 'err');
         else closeModal(ui);
       }),
-      ageStop: () => void ui.order('ageWait', { on: false, confirmed: ageFlag() }),
+      ageStop() {
+        void ui.order('ageWait', { on: false, confirmed: ageFlag() });
+        if (ui.modalOpen) closeModal(ui);
+      },
     };
   }
 
@@ -494,7 +503,9 @@ export class ManageTab implements LeftView {
     if (!ui.home.dusk || this.#dawn > 0 || ui.watching !== null || !ui.atPeace()) return;
     if (newAgeError(ui.home, ageFlag()) !== null) return;
     this.#dawn = DAWN_RETRY;
-    ui.onAge?.();
+    // Nothing brings the old one back: whoever has called it at an earlier visit is asked on the day on which it happens.
+    if (this.#ageDay === today(ui.home)) ui.onAge?.();
+    else askForAge(ui);
   }
 
   render(): void {

@@ -15,9 +15,8 @@ import { ENRAGE_AT } from '../../game/defence/worldbosstick';
 import { isHarmless, LAIR_BOUNTY, lairBountyStep, lairFight } from '../../game/hunt/lairs';
 import { bossWeek, ELITE_GOLD, ELITE_XP, killGold } from '../../game/hunt/loot';
 import { adLeft, adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
-import { growing, nextBarred, toBoss, unexplored } from '../advice/goalplan';
-import { spares } from '../advice/purse';
-import { keptFor, remedies } from '../advice/remedies';
+import { growing, toBoss, unexplored } from '../advice/goalplan';
+import { remedies } from '../advice/remedies';
 import { placeName } from '../kit/herostatus';
 import { cxDesc, levelLabel, statChip, statChips } from '../kit/kit';
 import { incomeNote } from '../kit/labels';
@@ -165,11 +164,10 @@ function hopeHtml(ui: Ui, zone: number): string {
   const { line, foe } = plan.wait ?? {};
   const now = 'step' in plan && plan.step.mark !== 'bounty' ? plan.step : undefined;
   const cures = foe?.weak ? remedies(ui.s, foe) : [];
-  const due = foe ? keptFor(foe, nextBarred(ui.s)) : 0;
-  const step = now ?? cures.find((one) => spares(ui.s, one, due));
+  const step = now ?? cures.find(({ cost }) => cost <= ui.s.treasury);
   const text = `<p>${[unexplored(ui.s, zone, plan.wait), line].filter(Boolean).join(' ')}</p>`;
   if (step) return text + planHtml(ui, { step: { ...step, why: '' } });
-  return foe?.weak ? `${text}<p class="muted">${growing(ui.s, cures, due)}</p>` : text;
+  return foe?.weak ? `${text}<p class="muted">${growing(ui.s, cures)}</p>` : text;
 }
 
 function beastPanel(ui: Ui, monster: Monster): string {
