@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 import { packPage } from './server/packing.ts';
 import { contentPolicy, POLICY_FILE } from './server/policy.ts';
@@ -40,6 +40,35 @@ function pagePolicy(): Plugin {
         const hashes = maps.map((map) => `'sha256-${createHash('sha256').update(map).digest('base64')}'`);
         this.emitFile({ type: 'asset', fileName: POLICY_FILE, source: contentPolicy(env, hashes) });
       },
+    },
+  };
+}
+
+/** These run on the same rules and models as the page. */
+const SHARING = /new URL\('(\.\/(?:alone|draw)\.worker\.ts)', import\.meta\.url\)/g;
+/** Before a part that loads on demand the page orders all that it will need, by its document. */
+const ORDERS_AHEAD = 'deps && deps.length > 0';
+
+/**
+ * Has threads share the page's files: built by itself, each would bring most of the game along once more. Whatever they share must
+ * load without a document.
+ */
+function sharingThreads(): Plugin {
+  return {
+    name: 'sharing-threads',
+    apply: 'build',
+    // The usual way of building threads would find the same words.
+    enforce: 'pre',
+    transform(code, id) {
+      if (id.endsWith('vite/preload-helper.js')) {
+        if (!code.includes(ORDERS_AHEAD)) this.error('Threads would order files ahead, and have no document for it.');
+        return code.replace(ORDERS_AHEAD, `globalThis.document && ${ORDERS_AHEAD}`);
+      }
+      if (!code.includes('.worker.ts')) return null;
+      return code.replace(SHARING, (_, file: string) => {
+        const thread = this.emitFile({ type: 'chunk', id: join(dirname(id), file), name: basename(file, '.ts') });
+        return `import.meta.ROLLUP_FILE_URL_${thread}`;
+      });
     },
   };
 }
@@ -191,7 +220,7 @@ function packedPage(): Plugin {
 
 export default defineConfig({
   plugins: [
-    ...[lastingNames(), pagePolicy(), notices(), nextFiles(), buildName()],
+    ...[lastingNames(), sharingThreads(), pagePolicy(), notices(), nextFiles(), buildName()],
     ...[compiledEarly(), nothingWaits(), packedPage()],
   ],
   build: {
@@ -216,12 +245,15 @@ export default defineConfig({
               test: /src[\\/]styles[\\/](pictures|hud|windows|dialogs|manage|settings|film)\.css/,
               priority: 6,
             },
-            // No more than the name of a file that changes with nearly everything.
-            { name: 'drawer', test: /draw\.worker/, priority: 7 },
             { name: 'main', test: /preload-helper|src[\\/]core[\\/](language|pagetexts)\.ts/, priority: 5 },
             { name: 'three', test: /node_modules[\\/]three[\\/]build/, priority: 4 },
             { name: 'startscreen', test: /src[\\/]app[\\/]startup\.ts/, priority: 3 },
-            { name: 'city', test: /src[\\/]app[\\/]picture\.ts/, priority: 2 },
+            {
+              name: 'city',
+              // The last ones are what the painter of small pictures would need the interface for, which no thread can load.
+              test: /src[\\/](app[\\/]picture|core[\\/]face|game[\\/]news[\\/]turns|art[\\/]pictures[\\/](pictures|lord))\.ts/,
+              priority: 2,
+            },
             { name: 'rules', test: /src[\\/]net[\\/]session\.ts/, priority: 1 },
             { name: 'interface', test: /src[\\/]app[\\/]enter\.ts/, priority: 0 },
             { name: 'grown', test: /src[\\/]city[\\/]grownparts\.ts/ },

@@ -2,7 +2,6 @@ import { newCity } from '../core/state/newcity';
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import type { GivenArgs, OrderOutcome, PlayerOrderName } from '../game/orders/commands';
-import type { Trial } from '../game/step/alone';
 import { setEffects } from '../game/step/events';
 import { gameTick, type TickNews } from '../game/step/tick';
 import { correctClock, ping, pong } from './clock';
@@ -88,9 +87,8 @@ export class GameSession {
   /** An absence of which the lord hasn't heard yet. */
   night: Night | null = null;
   pin: 0 | 1 | null = null;
-  /** A copy of the city that shows how it lives without its lord; when it last had time for it, or the next one begins. */
-  trial: Trial | null = null;
-  trialAt = Number.POSITIVE_INFINITY;
+  /** The last time that a thread began, or will begin, to try how the city lives without its lord. */
+  trial: ReturnType<typeof setTimeout> | undefined;
 
   // Saves
   due = Number.POSITIVE_INFINITY;

@@ -13,6 +13,7 @@ import { normalizeRoot } from '../game/saves/migrate';
 import { besidesEarned } from '../game/step/awayparts';
 import { tellTime } from '../game/step/clock';
 import { viewEvents } from '../game/step/events';
+import { renewAfter, renewTrial } from './alone';
 import { applyChanges } from './changes';
 import { setClock } from './clock';
 import { players } from './deeds';
@@ -21,7 +22,7 @@ import { keepOrder } from './orders';
 import { SAVE_INTERVAL_MS, saveDeed, soon } from './save';
 import { pageClock } from './serverclock';
 import type { GameSession } from './session';
-import { fastForward, isWorthTelling, readLogs, renewTrial, STALE_TICKS, TICK_MS } from './ticks';
+import { fastForward, isWorthTelling, readLogs, STALE_TICKS, TICK_MS } from './ticks';
 import type { Command, OwnerSave, ServerEvent, SessionSnapshot } from './wire';
 
 /** How the client's city follows the server's: snapshots, commands and server events. */
@@ -159,8 +160,7 @@ export function exec<N extends PlayerOrderName>(
   keepOrder(session, { k: session.k, w, c, a });
   if (session.live) session.send({ t: 'cmd', k: session.k, c, w, a });
   saveDeed(session);
-  // At other prices the nights are others, too.
-  if (c === 'price') renewTrial(session);
+  renewAfter(session, c);
   return result;
 }
 

@@ -142,14 +142,3 @@ test('a page that comes back lives through nothing before the server has said wh
   session.update();
   expect(session.steps).toBeGreaterThan(0);
 });
-
-test.each([
-  ['its lord', null, true],
-  ['a guest', 5, false],
-])('the page of %s tries how the city lives alone, a little in each frame', (_who, watch, tries) => {
-  const session = behind(0, watch);
-  session.trialAt = 0;
-  // Six minutes, should no frame have time for more than one step.
-  for (let frame = 0; frame <= 7200 && !session.root.calm; frame++) session.update();
-  expect([session.root.calm !== undefined, session.steps]).toEqual([tries, 0]);
-});

@@ -1,4 +1,4 @@
-import { AWAY_MS, MINUTE_MS } from '../core/spans';
+import { AWAY_MS } from '../core/spans';
 import { citiesOf } from '../core/state/city';
 import { lineText } from '../core/state/log';
 import type { City, LogEntry } from '../core/types/city';
@@ -7,7 +7,6 @@ import { checkAchievements } from '../game/goals/achievements';
 import { discountQuestProgress } from '../game/goals/quests';
 import { noteScouts } from '../game/heroes/scouts';
 import { noteDare } from '../game/hunt/bossdare';
-import { beginTrial, liveTrial } from '../game/step/alone';
 import { catchUp, LONG_ABSENCE, longAbsence, offlineBudget } from '../game/step/away';
 import { offlineReportDaily, redoAway } from '../game/step/awaygold';
 import { countTreasuries, joinReports } from '../game/step/awayparts';
@@ -15,6 +14,7 @@ import { tellTime } from '../game/step/clock';
 import { setEffects } from '../game/step/events';
 import { checkTutorialQuest, gameTick, type TickNews } from '../game/step/tick';
 import { keepAppointments, visitsDue } from '../game/step/visits';
+import { renewTrial } from './alone';
 import { SAVE_GAP_MS, save, saveRise, soon } from './save';
 import type { GameSession } from './session';
 
@@ -47,12 +47,6 @@ const REPORT_MIN_S = 300;
 const WORD_MS = 5000;
 /** A client that lags for so long saves all the same. */
 const LAG_SAVE_MS = 15_000;
-/**
- * How the city lives without its lord is tried while he plays, so soon `after` it has come. It takes that share of the time between
- * two frames, and no more than `most` milliseconds. Then it rests, longer for each hero: a large city takes longer to try, and changes
- * less meanwhile.
- */
-const TRIAL = { after: 10_000, share: 0.08, most: 20, rest: MINUTE_MS, more: 3000 } as const;
 
 const ticksBehind = (session: GameSession): number => (session.serverNow() - session.at) / TICK_MS;
 const ticksOwed = (session: GameSession): number => Math.floor(ticksBehind(session));
@@ -107,7 +101,6 @@ export function update(session: GameSession, gently = false): TickNews[] {
     session.catchFrom = 0;
   }
   if (!session.watching) saveRise(session);
-  if (!session.watching && !lagging && !gently) liveOn(session);
   const now = performance.now();
   const ready = !lagging || now - session.lagSince > LAG_SAVE_MS;
   if (session.watching || now < session.due || !ready) return news;
@@ -115,27 +108,6 @@ export function update(session: GameSession, gently = false): TickNews[] {
   session.due = now + SAVE_GAP_MS;
   setTimeout(() => save(session));
   return news;
-}
-
-/** The city has just come, or come back: what was tried before was another one. */
-export function renewTrial(session: GameSession): void {
-  session.trial = null;
-  session.trialAt = performance.now() + TRIAL.after;
-}
-
-/** How the city would go on without him. */
-function liveOn(session: GameSession): void {
-  const { root, trial, trialAt } = session;
-  const now = performance.now();
-  if (now < trialAt) return;
-  // Should it fail, the game goes on without it.
-  session.trial = null;
-  const heroes = citiesOf(root).reduce((n, city) => n + city.heroes.length, 0);
-  session.trialAt = now + TRIAL.rest + TRIAL.more * heroes;
-  const end = now + Math.min(TRIAL.most, TRIAL.share * (now - trialAt));
-  if (trial && !liveTrial(root, trial, () => performance.now() < end)) return;
-  session.trial = trial ?? beginTrial(root);
-  session.trialAt = now;
 }
 
 function runOwed(session: GameSession, owed: number, news: TickNews[], gently: boolean): void {

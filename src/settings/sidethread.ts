@@ -3,7 +3,7 @@ import { PATIENCE_MS } from './patience';
 
 /** Threads beside the page: what hires them, and what they see of themselves. */
 
-/** An idle thread is kept this long: who has just got one answer often asks for the next. */
+/** An idle thread is usually kept this long: who has just got one answer often asks for the next. */
 const REST_MS = 2000;
 
 interface Order<Job, Answer> {
@@ -32,6 +32,7 @@ export class SideThread<Job, Answer> {
     private readonly ahead = 1,
     /** How long somebody waits for an answer; nothing where nobody does. */
     private readonly patience: number | null = PATIENCE_MS,
+    private readonly rest = REST_MS,
   ) {}
 
   /** The answer, or nothing where there is no second thread or it is too late; an urgent job is done next. */
@@ -62,7 +63,7 @@ export class SideThread<Job, Answer> {
     }
     clearTimeout(this.resting);
     while (this.queue.length && this.posted.length < this.ahead) this.post();
-    if (!this.posted.length) this.resting = setTimeout(() => this.dismiss(), REST_MS);
+    if (!this.posted.length) this.resting = setTimeout(() => this.dismiss(), this.rest);
   }
 
   private post(): void {

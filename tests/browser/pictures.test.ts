@@ -42,3 +42,10 @@ test('models are drawn beside the page, for whoever can see them, and stay for t
   expect(again).toBe(true);
   expect(complaints).toEqual([]);
 });
+
+test('whom an artist has made has a model file, which the painter fetches by itself', async () => {
+  await page.evaluate(() => window.parts.openModal(window.ui, '<span><img alt="" data-pic="beast|cavetroll"></span>'));
+  const image = await page.waitForSelector('#modal img[src]');
+  expect(await image.evaluate((img) => (img as HTMLImageElement).src)).toMatch(/^blob:/);
+  expect(complaints).toEqual([]);
+});

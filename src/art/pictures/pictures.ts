@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { MINUTE_MS } from '../../core/spans';
 import { imgCacheForget, imgCacheGet, imgCachePut } from '../../net/imgcache';
 import { can } from '../../settings/browser';
-import address from './draw.worker?worker&url';
+import { EDITION } from '../../settings/edition';
 
 /**
  * Small pictures of the game's own models, for every window. Each is drawn once, beside the page, and kept in the browser
@@ -17,8 +17,7 @@ const IDLE_MS = 20_000;
 /** A painter who needs longer for one won't finish it. */
 const PATIENCE_MS = MINUTE_MS;
 const PREFIX = 'pic-';
-/** Changes with every model, since the built worker's file is named by what is in it. Without a name nothing is stored. */
-const EDITION = /-([\w-]+)\.js/.exec(address)?.[1] ?? '';
+/** Without a name for how the build paints, nothing is stored. */
 const stored = (name: string): string => `${PREFIX}${EDITION}-${name}`;
 
 export interface Answer {
@@ -170,7 +169,7 @@ function order(): void {
 function hire(): Worker {
   let room = STORED;
   void imgCacheForget((key) => key.startsWith(PREFIX) && !(key.startsWith(stored('')) && room-- > 0));
-  const hired = new Worker(address, { type: 'module' });
+  const hired = new Worker(new URL('./draw.worker.ts', import.meta.url), { type: 'module' });
   hired.onmessage = ({ data }: MessageEvent<Answer>) => {
     if (data.ready) {
       ready = true;

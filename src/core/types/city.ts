@@ -126,6 +126,8 @@ export interface IncomeRecord {
   before?: number;
   /** Worth of what heroes sold, before tax. */
   sold?: number;
+  /** What its heroes could be expected to spend then. */
+  ref?: number;
 }
 
 export interface Party {

@@ -55,6 +55,18 @@ export interface Pace {
   fk?: number;
   /** The same of the second. */
   fb?: number;
+  /** What a copy of the city has shown without its lord. */
+  calm?: CalmPace;
+}
+
+/** The same rates of a city that is left alone. */
+export interface CalmPace {
+  readonly kills: number;
+  readonly bosses: number;
+  /** Of a hero: the experience that he gains a minute … */
+  xp?: number;
+  /** … and where he has hunted last. */
+  readonly zone?: number;
 }
 
 export interface HeroMech {

@@ -29,8 +29,8 @@ type KindOf<V> = V extends undefined
           : { readonly [name: string]: Example };
 type OwnCheck = 'realm' | 'world' | 'inbox' | 'innQ' | 'innRest' | 'kup' | 'zin' | 'terr' | 'rq' | 'gifts';
 
-const PACE = { '*': 0 };
 const COUNTS = { '*': 0 };
+const PACE = { '*': 0, calm: COUNTS };
 const PARENT = { id: 0, name: '', cls: '', level: 0 };
 
 export const HERO_MORE = {

@@ -3,7 +3,8 @@ import { HOUR_S } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import { STEP_DT } from '../../core/tables/tuning';
 import type { City, EdictId } from '../../core/types/city';
-import { beginTrial, CALM_MINUTES, liveTrial, wholeTrial } from './alone';
+import { beginTrial, CALM_MINUTES, FEW_MINUTES, goOnAs, liveMinute, wholeTrial } from './alone';
+import { awayLessons } from './away';
 import { awayIncome } from './awayincome';
 import { stepWorld } from './step';
 
@@ -19,9 +20,10 @@ function town(): City {
 function shown(begin: (city: City) => void) {
   const city = town();
   begin(city);
-  let left = 9 * 1200;
-  liveTrial(city, beginTrial(city), () => --left > 0);
-  return { calm: city.calm, learned: city.heroes.map(({ xpRate }) => xpRate) };
+  const trial = beginTrial(city);
+  let last = liveMinute(trial);
+  while (last.minutes.length < 4) last = liveMinute(trial);
+  return last;
 }
 let usual: ReturnType<typeof shown> | undefined;
 const orders = (id: EdictId) => (city: City) => {
@@ -33,7 +35,30 @@ it('a city without its lord earns something, and its heroes learn', () => {
   wholeTrial(city);
   expect(city.calm).toHaveLength(CALM_MINUTES);
   expect(awayIncome(city).tax).toBeGreaterThan(0);
-  expect(Math.min(...city.heroes.map(({ xpRate = 0 }) => xpRate))).toBeGreaterThan(0);
+  expect(Math.min(...city.heroes.map((hero) => awayLessons(city, hero)))).toBeGreaterThan(0);
+});
+
+it('counts from ten calm minutes on, and then nothing else does', () => {
+  const [city, other] = [town(), town()];
+  const trial = beginTrial(other);
+  const income = (): number => awayIncome(city).tax;
+  const played = income();
+  const seen = Array.from({ length: 15 }, () => {
+    goOnAs(city, liveMinute(trial));
+    return income();
+  });
+  expect(seen.indexOf(seen.find((tax) => tax !== played) ?? 0)).toBe(4 + FEW_MINUTES);
+  const tried = income();
+  city.incomeHist = [{ ...city.income, tax: 1e6 }];
+  expect(income()).toBe(tried);
+});
+
+it('what he has lived stays his own: his quests go by it', () => {
+  const [city, other] = [town(), town()];
+  wholeTrial(city);
+  for (const one of [city, other]) for (let i = 0; i < 2400; i++) stepWorld(one, STEP_DT);
+  const lived = ({ pace, heroes }: City) => [pace?.kills, heroes.map(({ xpRate }) => xpRate)];
+  expect(lived(city)).toEqual(lived(other));
 });
 
 it.each<[string, (city: City) => void]>([
@@ -50,21 +75,11 @@ it.each<[string, (city: City) => void]>([
   expect(shown(begin)).toEqual(usual);
 });
 
-it('nothing of it happens in the city itself, a slice at a time', () => {
-  const [city, other] = [town(), town()];
-  const trial = beginTrial(city);
-  for (let i = 0; i < 2400; i++) {
-    liveTrial(city, trial, () => false);
-    for (const one of [city, other]) stepWorld(one, STEP_DT);
-  }
-  expect(trial.ticks).toBe(2400);
-  expect(city).toEqual(other);
-});
-
-it('a new age hears nothing of the people of the last', () => {
-  const city = town();
-  const trial = beginTrial(city);
-  city.age = 1;
-  expect(liveTrial(city, trial, () => true)).toBe(false);
-  expect(city.calm).toBeUndefined();
+it('of two cities one is tried at a time', () => {
+  const home = town();
+  home.realm = newCity(2, 1);
+  const copy = structuredClone(home);
+  const trial = beginTrial(copy, 1);
+  liveMinute(trial);
+  expect([copy.time, Math.round((copy.realm?.time ?? 0) - home.realm.time)]).toEqual([home.time, 60]);
 });

@@ -1,13 +1,12 @@
-import { linkRealm } from '../../core/formulas/formulas';
+import { linkRealm, serviceIncomeRef } from '../../core/formulas/formulas';
 import { DAY_S, MINUTE_S } from '../../core/spans';
 import { citiesOf } from '../../core/state/city';
 import { backToTown } from '../../core/state/hero';
 import { STEP_DT } from '../../core/tables/tuning';
-import type { City } from '../../core/types/city';
-import { viewEvents } from './events';
-import { takePace } from './pace';
+import type { City, IncomeRecord } from '../../core/types/city';
+import { type CalmPaces, calmPaces, forgetPace, takePaces } from './pace';
 import { restBoosts } from './passing';
-import { stepWorld } from './step';
+import { step } from './step';
 import { aside } from './withcity';
 
 /**
@@ -17,70 +16,73 @@ import { aside } from './withcity';
 
 /** Until all are about their business again. */
 const SETTLE_MINUTES = 5;
-/** Luck evens out over so many. */
+/** So many calm minutes say already what a night is worth; by the last of them luck has evened out. */
+export const FEW_MINUTES = 10;
 export const CALM_MINUTES = 20;
 
 const TICKS_A_MINUTE = Math.round(MINUTE_S / STEP_DT);
-const TRIAL_TICKS = (SETTLE_MINUTES + CALM_MINUTES) * TICKS_A_MINUTE;
 
-/** A copy that lives without its lord. */
+/** A copy of one of the lord's cities that lives without him. */
 export interface Trial {
-  readonly copy: City;
-  ticks: number;
+  readonly city: City;
+  minutes: number;
 }
 
-/** What he has begun is over there, and whoever marches for him, or lies wounded from it, is at home and well. */
-export function beginTrial(root: City): Trial {
-  const copy = structuredClone(root);
-  linkRealm(copy);
-  restBoosts(copy, DAY_S);
-  for (const city of citiesOf(copy)) {
-    city.muster = 0;
-    // Between two steps, so that each minute ends with the same one.
-    city.minuteTimer = MINUTE_S - STEP_DT / 2;
-    for (const hero of city.heroes) {
-      hero.unhappyTime = 0;
-      hero.hurt = undefined;
-      if (hero.raid === undefined || hero.help !== undefined) continue;
-      hero.raid = undefined;
-      backToTown(hero);
-    }
+/** What it has shown. */
+export interface Shown {
+  /** Its calm minutes, the oldest first. */
+  readonly minutes: readonly IncomeRecord[];
+  readonly paces: CalmPaces;
+}
+
+/**
+ * `root` is a copy of both cities, of which the one at that place lives on. What its lord has begun is over there, and whoever
+ * marches for him, or lies wounded from it, is at home and well.
+ */
+export function beginTrial(root: City, place = 0): Trial {
+  linkRealm(root);
+  restBoosts(root, DAY_S);
+  const city = citiesOf(root)[place] ?? root;
+  city.muster = 0;
+  // Between two steps, so that each minute ends with the same one.
+  city.minuteTimer = MINUTE_S - STEP_DT / 2;
+  for (const hero of city.heroes) {
+    hero.unhappyTime = 0;
+    hero.hurt = undefined;
+    if (hero.raid === undefined || hero.help !== undefined) continue;
+    hero.raid = undefined;
+    backToTown(hero);
   }
-  return { copy, ticks: 0 };
+  return { city, minutes: 0 };
 }
 
-function endMinute(root: City, { copy, ticks }: Trial): void {
-  const copies = citiesOf(copy);
+/** Lets it live for another minute. */
+export function liveMinute(trial: Trial): Shown {
+  const { city } = trial;
+  for (let tick = 0; tick < TICKS_A_MINUTE; tick++) step(city, STEP_DT, true);
   // Whoever would leave waits with it until his lord is there.
-  for (const { heroes } of copies) for (const hero of heroes) hero.unhappyTime = 0;
-  if (ticks <= SETTLE_MINUTES * TICKS_A_MINUTE) return;
-  citiesOf(root).forEach((city, i) => {
-    const other = copies[i];
-    const minute = other?.incomeHist.at(-1);
-    if (!other || !minute) return;
-    city.calm = [...(city.calm ?? []), { ...minute }].slice(-CALM_MINUTES);
-    takePace(city, other);
-  });
+  for (const hero of city.heroes) hero.unhappyTime = 0;
+  const minute = city.incomeHist.at(-1);
+  if (minute) minute.ref = serviceIncomeRef(city, false);
+  trial.minutes++;
+  const calm = trial.minutes - SETTLE_MINUTES;
+  if (calm === 0) forgetPace(city);
+  return { minutes: calm > 0 ? city.incomeHist.slice(-calm) : [], paces: calmPaces(city) };
 }
 
-/** Lets it live on as long as there is `time` for it. False when it has shown enough. */
-export function liveTrial(root: City, trial: Trial, time: () => boolean): boolean {
-  // The people of another age are gone.
-  if (trial.copy.age !== root.age) return false;
-  const told = viewEvents.length;
-  aside(() => {
-    do {
-      stepWorld(trial.copy, STEP_DT, true);
-      trial.ticks++;
-      if (trial.ticks % TICKS_A_MINUTE === 0) endMinute(root, trial);
-    } while (trial.ticks < TRIAL_TICKS && time());
-  });
-  // Nobody sees or hears of it.
-  viewEvents.length = told;
-  return trial.ticks < TRIAL_TICKS;
+/** A time away goes on as the copy has, once that has shown enough. */
+export function goOnAs(city: City, { minutes, paces }: Shown): void {
+  if (minutes.length < FEW_MINUTES) return;
+  city.calm = [...minutes];
+  takePaces(city, paces);
 }
 
-/** All of it at once. */
+/** All of it at once, in both cities. */
 export function wholeTrial(root: City): void {
-  liveTrial(root, beginTrial(root), () => true);
+  citiesOf(root).forEach((city, place) => {
+    const trial = beginTrial(structuredClone(root), place);
+    aside(() => {
+      while (trial.minutes < SETTLE_MINUTES + CALM_MINUTES) goOnAs(city, liveMinute(trial));
+    });
+  });
 }

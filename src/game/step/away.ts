@@ -150,7 +150,7 @@ function offlineXpMul(city: City, seconds: number): number {
 
 /** A hero who outgrows the ground he last hunted learns ever less there, as he would have with us watching. */
 function offlineXpCap(city: City, hero: Hero, xp: number): number {
-  const prey = cityZones(city)[hero.xz ?? 0]?.maxL ?? hero.level;
+  const prey = cityZones(city)[hero.pc?.calm?.zone ?? hero.xz ?? 0]?.maxL ?? hero.level;
   const usual = xpLevelFactor(hero.level, prey);
   let left = xp;
   let learned = 0;
@@ -169,12 +169,13 @@ const OFFLINE_UPS_SHOWN = 150;
 
 /** What a hero learns while the city lives through so many seconds. */
 function learnedAway(city: City, hero: Hero, seconds: number): number {
-  if (hero.state === 'gone' || !hero.xpRate || hero.dig) return 0;
+  const rate = hero.pc?.calm?.xp ?? hero.xpRate;
+  if (hero.state === 'gone' || !rate || hero.dig) return 0;
   if (hero.state === 'away' && hero.goal.k === 'kup') return 0;
   const minutes = (seconds / 60) * offlineXpMul(city, seconds);
   // The stone's blessing helps for as much of the time as it lasts.
   const blessed = seconds > 0 ? clamp01(((hero.tb ?? 0) - city.time) / seconds) : 0;
-  return offlineXpCap(city, hero, hero.xpRate * minutes) * (1 + STONE_GIFT.xp * blessed);
+  return offlineXpCap(city, hero, rate * minutes) * (1 + STONE_GIFT.xp * blessed);
 }
 
 /** The same in so long an absence; without one, in the longest that counts. */
@@ -267,8 +268,9 @@ export function offlineOre(city: City, minutes: number): number {
   const { mine } = city;
   const pace = mine?.pace;
   if (!mine || !pace || minutes <= 0 || buildingLevel(city, 'mining') === 0 || !city.heroes.some(inDepths)) return 0;
-  const [orik, fk] = wholeOres(pace.kills, minutes, pace.fk);
-  const [eter, fb] = wholeOres(pace.bosses, minutes, pace.fb);
+  const { kills, bosses } = pace.calm ?? pace;
+  const [orik, fk] = wholeOres(kills, minutes, pace.fk);
+  const [eter, fb] = wholeOres(bosses, minutes, pace.fb);
   delete pace.fk;
   delete pace.fb;
   if (fk > 0) pace.fk = fk;

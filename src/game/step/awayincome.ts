@@ -1,9 +1,10 @@
 import { borrow } from '../../core/borrow';
 import { incomeAverages } from '../../core/formulas/cityrules';
+import { serviceIncomeRef } from '../../core/formulas/formulas';
 import { meanOf, UPKEEP_INCOME_CAP } from '../../core/formulas/income';
 import type { City, IncomeRecord } from '../../core/types/city';
 import { taxYieldMul } from '../town/purse';
-import { CALM_MINUTES } from './alone';
+import { CALM_MINUTES, FEW_MINUTES } from './alone';
 
 type Averages = ReturnType<typeof incomeAverages>;
 
@@ -25,9 +26,23 @@ function taxedNow(city: City, average: Averages): Averages {
   return { ...average, tax: tax + more, shop: shop * left, service: service * left, up };
 }
 
-/** Gold a minute while nobody is there: that of calm minutes, and of the last ones of play while there are too few of them. */
+/**
+ * What a trial has shown grows with the city until the next one: for a large city a phone may need longer than its lord ever stays.
+ */
+function grown(city: City, minutes: readonly IncomeRecord[]): IncomeRecord[] {
+  const now = serviceIncomeRef(city, false);
+  return minutes.map((minute) => {
+    const more = minute.ref ? now / minute.ref : 1;
+    const later = { ...minute };
+    for (const part of Object.keys(later) as (keyof IncomeRecord)[]) later[part] = more * (minute[part] ?? 0);
+    return later;
+  });
+}
+
+/** Gold a minute while nobody is there: that of calm minutes, or of the last ones of play while there are too few of them. */
 export function awayIncome(city: City): Averages {
-  const minutes = [...city.incomeHist, ...(city.calm ?? [])].slice(-CALM_MINUTES);
+  const { calm = [] } = city;
+  const minutes = calm.length < FEW_MINUTES ? city.incomeHist.slice(-CALM_MINUTES) : grown(city, calm);
   const giveBack = borrow(city, 'incomeHist');
   city.incomeHist = minutes;
   const average = incomeAverages(city);

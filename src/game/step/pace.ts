@@ -1,7 +1,10 @@
 import type { City } from '../../core/types/city';
-import type { Pace } from '../../core/types/hero';
+import type { CalmPace, Pace } from '../../core/types/hero';
 
-/** How fast things went in the last minutes: what the summary of time away reckons with. */
+/**
+ * How fast things went in the last minutes that the lord has played. The summary of time away reckons with what a copy of the city
+ * has shown without him (`./alone`), and with these where it has shown nothing.
+ */
 
 /** An average remembers about half an hour. */
 const PACE_MIN_WEIGHT = 1 / 30;
@@ -25,8 +28,9 @@ export function paceRecord(pace: Pace | undefined, kills: number, bosses: number
 /** Whole kills and bosses of some minutes. The caller adds them to the counters, so they don't count as pace again. */
 export function paceExpect(pace: Pace | undefined, minutes: number): [kills: number, bosses: number] {
   if (!pace) return [0, 0];
-  const kills = Math.round(pace.kills * minutes);
-  const bosses = Math.round(pace.bosses * minutes);
+  const calm = pace.calm ?? pace;
+  const kills = Math.round(calm.kills * minutes);
+  const bosses = Math.round(calm.bosses * minutes);
   pace.k0 += kills;
   pace.b0 += bosses;
   return [kills, bosses];
@@ -58,24 +62,36 @@ export function updatePace(city: City): void {
   city.pace = paceRecord(city.pace, city.totals.kills, city.totals.bosses);
 }
 
-/** The averages of another record of the same; what has been counted stays its own. */
-function take(own: Pace | undefined, other: Pace | undefined): void {
-  if (own && other) Object.assign(own, { kills: other.kills, bosses: other.bosses, n: other.n });
+// Without his lord
+
+/** By names that a city and its copy share. */
+export type CalmPaces = Readonly<Record<string, CalmPace>>;
+
+function pacesOf(city: City): (readonly [name: string, pace: Pace | undefined])[] {
+  return [
+    ...city.heroes.map(({ id, pc }) => [`hero ${id}`, pc] as const),
+    ...city.zones.map(({ pace }, i) => [`zone ${i}`, pace] as const),
+    ...(city.parties ?? []).map(({ id, pace }) => [`party ${id}`, pace] as const),
+    ['mine', city.mine?.pace],
+    ['city', city.pace],
+  ];
 }
 
-/** Takes over the pace of a copy of the city. */
-export function takePace(city: City, copy: City): void {
-  const heroes = new Map(copy.heroes.map((hero) => [hero.id, hero]));
-  for (const hero of city.heroes) {
-    const other = heroes.get(hero.id);
-    if (!other) continue;
-    Object.assign(hero, { xpRate: other.xpRate, xpN: other.xpN, xz: other.xz });
-    take(hero.pc, other.pc);
-  }
-  city.zones.forEach((zone, i) => {
-    take(zone.pace, copy.zones[i]?.pace);
-  });
-  for (const party of city.parties ?? []) take(party.pace, copy.parties?.find(({ id }) => id === party.id)?.pace);
-  take(city.mine?.pace, copy.mine?.pace);
-  take(city.pace, copy.pace);
+/** The next minute is the first of all averages. */
+export function forgetPace(city: City): void {
+  for (const [, pace] of pacesOf(city)) if (pace) pace.n = 0;
+  for (const hero of city.heroes) hero.xpN = 0;
+}
+
+export function calmPaces(copy: City): CalmPaces {
+  const paces: Record<string, CalmPace> = {};
+  for (const [name, pace] of pacesOf(copy)) if (pace) paces[name] = { kills: pace.kills, bosses: pace.bosses };
+  for (const { id, xpRate, xz } of copy.heroes) Object.assign(paces[`hero ${id}`] ?? {}, { xp: xpRate, zone: xz });
+  return paces;
+}
+
+export function takePaces(city: City, paces: CalmPaces): void {
+  // Who has just come has no minute of his own yet.
+  for (const hero of city.heroes) hero.pc ??= paceRecord(undefined, hero.kills, hero.bossKills);
+  for (const [name, pace] of pacesOf(city)) if (pace) pace.calm = paces[name];
 }

@@ -66,7 +66,11 @@ export const branchEffect = (project: Project, branch: 'a' | 'b', stages: number
 
 /** What heroes learn while he is away goes by their last half hour: what teaches them more now counts from the first night on. */
 function quicken({ heroes }: City, more: number): void {
-  for (const hero of heroes) if (hero.xpRate) hero.xpRate *= more;
+  for (const hero of heroes) {
+    if (hero.xpRate) hero.xpRate *= more;
+    const calm = hero.pc?.calm;
+    if (calm?.xp) calm.xp *= more;
+  }
 }
 
 export function buyProject(city: City, id: string, branch: 'a' | 'b'): Refusal {

@@ -1,0 +1,77 @@
+import { MINUTE_MS } from '../core/spans';
+import { citiesOf } from '../core/state/city';
+import type { City } from '../core/types/city';
+import type { PlayerOrderName } from '../game/orders/commands';
+import { CALM_MINUTES, goOnAs, type Shown } from '../game/step/alone';
+import { power } from '../settings/power';
+import { SideThread } from '../settings/sidethread';
+import type { GameSession } from './session';
+
+/**
+ * While a lord plays, a thread beside his page tries how each of his cities lives without him. The page gives it a copy, and has
+ * it live on a minute at a time: nothing is tried for long that doesn't hold any more.
+ */
+
+/** A copy of both cities, of which the one at that place begins to live alone; without one the last goes on. */
+export type AloneJob = { readonly root: City; readonly place: number } | null;
+
+/** The first moments belong to the page, and who changes his prices often does so twice. */
+const SOON_MS = 3000;
+/**
+ * After each city the thread rests, for so many times as long as it has worked as there are `heroes` in it: a large one changes
+ * less meanwhile. It rests longer while the device saves power.
+ */
+const REST = { least: 30_000, heroes: 1 / 20, saving: 4 } as const;
+/** A young city is tried again so soon that its thread is kept: another one would have to read the rules anew. */
+const KEPT_MS = MINUTE_MS;
+
+/** After these a city lives otherwise at once; houses and heroes are in the next trial anyway. */
+const NEW_WAYS: readonly PlayerOrderName[] = ['price', 'tax', 'gates', 'found', 'newAge'];
+
+const thread = new SideThread<AloneJob, Shown>(
+  () => new Worker(new URL('./alone.worker.ts', import.meta.url), { type: 'module' }),
+  1,
+  null,
+  KEPT_MS,
+);
+
+/** What is being tried was another city, or is an old one by now. `due`: when the turn of each city comes. */
+export function renewTrial(session: GameSession, wait = SOON_MS, due: readonly number[] = []): void {
+  clearTimeout(session.trial);
+  if (!session.watching && !thread.broken) session.trial = setTimeout(() => tryNext(session, due), wait);
+}
+
+export function renewAfter(session: GameSession, order: PlayerOrderName): void {
+  if (NEW_WAYS.includes(order)) renewTrial(session);
+}
+
+/** The New Realm comes first: it grows faster, and a trial of it is soon over. */
+const nextOf = (cities: readonly City[], [home = 0, realm = 0]: readonly number[]): number =>
+  cities.length > 1 && realm <= home ? 1 : 0;
+
+async function tryNext(session: GameSession, due: readonly number[]): Promise<void> {
+  if (session.halted || session.asleep) return;
+  // Time goes by and no frame has noticed: the page is still loading.
+  if (!session.inStep && !session.lagSince && !session.hiddenAt) return renewTrial(session, SOON_MS, due);
+  const cities = citiesOf(session.root);
+  const place = nextOf(cities, due);
+  const began = performance.now();
+  if (!(await tryCity(session, place))) return;
+  const now = performance.now();
+  const work = (now - began) * REST.heroes * (cities[place]?.heroes.length ?? 0);
+  const rest = Math.max(REST.least, work) * (power.saveMode ? REST.saving : 1);
+  const later = cities.map((_, i) => (i === place ? now + rest : (due[i] ?? 0)));
+  renewTrial(session, Math.max(0, Math.min(...later) - now), later);
+}
+
+/** False when nothing more comes of it. */
+async function tryCity(session: GameSession, place: number): Promise<boolean> {
+  const { root, trial } = session;
+  for (let job: AloneJob = { root, place }; ; job = null) {
+    const shown = await thread.ask(job);
+    const city = citiesOf(root)[place];
+    if (!shown || !city || session.trial !== trial || session.halted || session.asleep) return false;
+    goOnAs(city, shown);
+    if (shown.minutes.length === CALM_MINUTES) return true;
+  }
+}
