@@ -244,6 +244,8 @@ function renderHeroes(ui: Ui): void {
   const anew = !tab.heroesHtml || ui.cache.get(ui.leftBody) !== tab.heroesHtml;
   if (anew) buildList(ui, pickedNow(), card);
   if (anew && card) bindSearch(ui);
+  // Only then does a narrow window show the list again in place of the sheet.
+  markPicked(ui, pickedNow());
   pickFirst(ui);
   const picked = pickedNow();
   markPicked(ui, picked);
