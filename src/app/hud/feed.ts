@@ -193,7 +193,7 @@ export function hearLog(ui: GameUi): Line[] {
   if (far)
     for (const line of fresh(ui, far)) {
       if (logFate(far, line) === 'feat') celebrate(ui, far, line);
-      else if (isFarEnd(line)) tellFarEnd(ui, far, line);
+      else if (isFarEnd(line) || logFate(far, line) === 'loss') tellFarEnd(ui, far, line);
     }
   const lines = fresh(ui, s);
   if (lines.length > 0) tellFights(ui, lines);

@@ -7,7 +7,7 @@ import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH } from '../../game/online/allian
 import { declareCost } from '../../game/online/pvp';
 import type { AllianceSummary } from '../../net/records/alliance';
 import { cxLines, cxWinTop, muted } from '../kit/kit';
-import { incomeNote } from '../kit/labels';
+import { incomeNote, oldCityPays } from '../kit/labels';
 import { type AllianceView, btn, clothHtml, columns, head, line, signBtn, stats, tileBtn } from './view';
 
 /** The window of a lord who belongs to no alliance: who wants him, whom he could join, and one of his own. */
@@ -96,6 +96,7 @@ function foundingForm(v: AllianceView): string {
     muted(t('ally.found.rules', { ...ALLY_NAME, tag: ALLY_TAG_LENGTH })),
     needs,
     v.cards ? incomeNote(price, ALLY_FOUND.minutes, ALLY_FOUND.least) : '',
+    v.home.realm ? `<small class="muted">${oldCityPays(v.home)}</small>` : '',
     price > ALLY_FOUND.least ? `<small class="muted">${v.cards ? ' ·' : ''} ${t('ally.found.grows')}</small>` : '',
     `<div class="acts">${tileBtn(v, 'found', '', '🏰', caption, { cls: v.cards ? 'up' : 'gold', dis, cost: price })}</div>`,
   ].join('');
