@@ -123,6 +123,39 @@ test.each([
   expect(dead([folder], written, 'action', new Set([...WINDOW, ...answers]))).toEqual([]);
 });
 
+/** Where a button is made that has these words: its tag, or the call that writes it. */
+function makerAt(text: string, at: number): string {
+  const starts = [...text.slice(0, at).matchAll(/<button|\b\w*(?:[bB]utton|[bB]tn)\(/g)];
+  const from = starts.at(-1)?.index ?? at;
+  const ends = text.startsWith('<', from) ? text.indexOf('</button>', from) : text.indexOf(';', from);
+  // There the sign is no button's.
+  return ends < at ? '' : text.slice(from, ends);
+}
+
+/** These close the window itself, or belong to the chat and to what lies over the city. */
+const LEAVES = 'closeModal close leftClose menu accNo no pickClose dmClear pickReport unpin deselect hallCardX'.split(
+  ' ',
+);
+/** "Cancel" takes a thing back there, a cross lets go of somebody, and "Back" turns a leaf. */
+const DEEDS = 'guide cancelBuild tokWCancel buy pick ageStop kcancel'.split(' ');
+
+test('whatever leads one step back inside a window says so: Back and Escape press it', () => {
+  const words = texts(['texts/en']).flatMap((text) => named(text, /'([\w.]+)': '(?:←[^']*|Cancel|Back)'/g));
+  const unmarked = ['windows', 'modes/worldmap', 'modes/mapkit'].flatMap(files).flatMap((file) => {
+    const text = readFileSync(join(SRC, file), 'utf8');
+    return [...text.matchAll(/✕|\bt\('([\w.]+)'\)/g)]
+      .filter(([, key]) => key === undefined || words.includes(key))
+      .map(({ index }) => makerAt(text, index))
+      .filter((made) => made && !/data-back|back: true/.test(made))
+      .filter((made) => {
+        const [, one, other] = /\bdata-(?!v\b)\w+="(\w+)"|'(\w+)'/.exec(made) ?? [];
+        return ![...LEAVES, ...DEEDS].includes(one ?? other ?? '');
+      })
+      .map((made) => `${file}: ${made}`);
+  });
+  expect(unmarked).toEqual([]);
+});
+
 test('every door is set up by the page: those of rooms in enter.ts, those of windows in windows.ts', () => {
   const used = files('app').flatMap((file) =>
     named(readFileSync(join(SRC, file), 'utf8'), /import (?!type)[^;]*'(\.[^']+)'/g).map((from) =>

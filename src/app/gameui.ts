@@ -5,6 +5,7 @@ import type { Selection } from '../core/types/selection';
 import { Turns } from '../game/news/turns';
 import type { Note } from '../windows/kit/flag';
 import { compactSel } from '../windows/selection/frame';
+import { entered, leftBehind, type Place } from '../windows/stepback';
 import { Ui } from '../windows/ui';
 import type { CoachMark, ToastAction, ToastKind, UiView } from '../windows/uitypes';
 import { NowBoard } from './hud/agenda';
@@ -48,6 +49,14 @@ const PANEL_EVENTS: ReadonlySet<EventKind> = new Set([
   'revive',
   'wed',
 ]);
+
+const placeOfLeft = (ui: GameUi): Place => ({
+  name: 'left',
+  get isOpen() {
+    return ui.leftOpen;
+  },
+  open: () => ui.openLeft(),
+});
 
 /**
  * The interface over the city: one object per page, made once the session is open. This class holds the fields of the
@@ -216,10 +225,25 @@ export class GameUi extends Ui {
     return compactSel(this);
   }
 
+  readonly leftPlace: Place = placeOfLeft(this);
+
+  openLeft(): void {
+    entered(this.leftPlace);
+    this.leftOpen = true;
+    this.left.classList.add('show');
+    this.dirty = true;
+  }
+
   closeLeft(): void {
     this.leftOpen = false;
     this.left.classList.remove('show');
     this.dirty = true;
+  }
+
+  /** He closes it himself. */
+  leaveLeft(): void {
+    this.closeLeft();
+    leftBehind(this.leftPlace);
   }
 
   showTab(tab: string): void {

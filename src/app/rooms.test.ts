@@ -40,6 +40,7 @@ class WorldMap {
   }
 }
 class Designer {
+  readonly name = 'court';
   isOpen = false;
   open(): void {
     this.isOpen = true;

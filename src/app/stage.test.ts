@@ -184,7 +184,7 @@ test('a window opens once, however often it was asked for while it loaded, and i
 
 test('a room that comes late stays away from a player who has gone elsewhere, unless the server has begun it', async () => {
   const { stage } = game();
-  const overlay = { isOpen: false, close: () => Object.assign(overlay, { isOpen: false }) };
+  const overlay = { name: 'window', isOpen: false, close: () => Object.assign(overlay, { isOpen: false }) };
   const goElsewhere = async (): Promise<object> => {
     overlay.isOpen = true;
     putOnTop(overlay);
@@ -199,7 +199,7 @@ test('a room that comes late stays away from a player who has gone elsewhere, un
 
 test('a room closes the windows, but not the one in which it is shown', () => {
   const { stage } = game();
-  const overlay = { isOpen: true, close: vi.fn() };
+  const overlay = { name: 'window', isOpen: true, close: vi.fn() };
   putOnTop(overlay);
   stage.show(() => roomCalled('inside', { within: true }));
   expect(overlay.close).not.toHaveBeenCalled();

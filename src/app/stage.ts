@@ -7,6 +7,8 @@ import { loadLaterTexts, t } from '../core/i18n';
 import { setQuiet } from '../settings/pacer';
 import { inTime, ROOM_MS } from '../settings/patience';
 import { closeModal, dismissModal, openModal } from '../windows/dialogs/frame';
+import { stepInside } from '../windows/press';
+import { entered, leftBehind, type Place, placeIn, showAgain } from '../windows/stepback';
 import { openWindows } from '../windows/window';
 import type { Shell } from './context';
 import { contain } from './errors';
@@ -75,6 +77,8 @@ function attempt(step: () => void): void {
 }
 
 export class Stage {
+  /** Whichever room it is: one that he has left is gone. */
+  private readonly place: Place;
   /** What the game offers to whatever is loaded on demand. */
   readonly game: GameHost;
   private visit: Visit | null = null;
@@ -88,6 +92,13 @@ export class Stage {
 
   constructor(private readonly shell: Pick<Shell, 'view' | 'ui' | 'root' | 'shownCity'>) {
     const { view, ui, root, shownCity } = shell;
+    const isOpen = (): boolean => this.visit !== null;
+    this.place = {
+      name: 'room',
+      get isOpen() {
+        return isOpen();
+      },
+    };
     this.game = {
       renderer: view.renderer,
       root: () => root,
@@ -165,6 +176,7 @@ export class Stage {
     });
     const way: Way = { wish, before: this.around(), at: performance.now(), end };
     this.setOut(way);
+    entered(this.place);
     signal?.addEventListener('abort', () => this.way === way && this.setOut(null));
     let loaded: T | null = null;
     try {
@@ -230,13 +242,15 @@ export class Stage {
     const host: RoomHost = {
       ...this.game,
       signal,
-      leave: () => !signal.aborted && this.end(false),
+      leave: () => !signal.aborted && this.goBack(),
       fail: (error) => !signal.aborted && this.fail(error),
     };
     this.visit = visit;
     try {
       const room = make(host);
       visit.room = room;
+      // A dialog that opens there by itself leads back to the room.
+      showAgain(this.place);
       if (room) this.enter(room, host);
       else this.visit = null;
       return room;
@@ -251,6 +265,7 @@ export class Stage {
     this.missed = 0;
     takeScreen(this.shell, within);
     document.body.append(el);
+    placeIn(el, () => this.place);
     el.addEventListener('contextmenu', (event) => event.preventDefault(), { signal });
     const press = ({ target }: Event): void => {
       if (target instanceof Element && target.closest('[data-leave]')) leave();
@@ -285,14 +300,21 @@ export class Stage {
     // A key that is held down takes one step.
     if (event.repeat) return;
     if (!ui.modalOpen) {
-      if (!this.room?.back?.()) this.leave();
-    } else if (!isLocked(ui)) dismissModal(ui);
+      if (!this.room?.back?.()) this.goBack();
+    } else if (!isLocked(ui) && !stepInside(ui.modalBox)) dismissModal(ui);
   }
 
   // The end of it
 
+  /** Another view needs the screen. */
   leave(): void {
     this.end(false);
+  }
+
+  /** He leaves it himself; some rooms know better where that leads. */
+  private goBack(): void {
+    this.end(false);
+    if (this.free && !this.around().length) leftBehind(this.place);
   }
 
   private fail(error: unknown): void {

@@ -249,13 +249,17 @@ function followHero(view: CityView, dt: number): void {
 }
 
 /** Whoever's panel is open doesn't walk out of the picture, unless the player has moved it since. */
-function keepChosen({ cam, selected, people, beasts, follow }: CityView): void {
+function keepChosen(view: CityView): void {
+  const { cam, selected, people, beasts, follow } = view;
   const figures = selected?.kind === 'monster' ? beasts.mons : selected?.kind === 'hero' ? people.heroes : null;
   const one = selected?.at && follow === null ? figures?.get(selected.id) : undefined;
   const { chosen } = cam;
   if (!one || !selected) cam.chosen = null;
-  else if (chosen?.who !== selected) cam.chosen = { who: selected, since: cam.camUser, x: one.x, z: one.z };
-  else if (cam.camUser === chosen.since) {
+  else if (chosen?.who !== selected) {
+    // Whoever is in another land isn't followed from here, and so the view stays when he comes back.
+    const isHere = inSameLand(view, one.x, one.z);
+    cam.chosen = isHere ? { who: selected, since: cam.camUser, x: one.x, z: one.z } : null;
+  } else if (cam.camUser === chosen.since) {
     const [dx, dz] = [one.x - chosen.x, one.z - chosen.z];
     // Below the land or in another one only who is led there sees anything.
     if (Math.hypot(dx, dz) > FOLLOW_JUMP) return;

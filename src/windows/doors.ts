@@ -27,7 +27,7 @@ export interface OwnDoors {
   mural: MuralDoor;
   ranks: { open(tab?: 'neigh', over?: boolean): void };
   /** Battles and scouts, as the server tells of them. */
-  reports: { open(back?: () => void): void };
+  reports: { open(): void };
   assist: AssistDoor;
   chat: ChatDoor;
   friends: FriendsDoor;
@@ -85,8 +85,8 @@ interface CourtDoor extends Door {
 interface PvpDoor extends Door {
   /** What he has open there; empty while it is closed. */
   readonly tab: string;
-  /** `field:7` leads to the choice of heroes for that battle, `hills:3` to that hill. `onward`: where the player goes who closes it again. */
-  open(tab?: string, live?: boolean, onward?: () => void): void;
+  /** `field:7` leads to the choice of heroes for that battle, `hills:3` to that hill. */
+  open(tab?: string, live?: boolean): void;
   /** Shows the war for one of the Sky Keeps. */
   keep(keep: 0 | 1): void;
   /** Shows a battle between alliances. */

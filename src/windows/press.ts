@@ -1,6 +1,7 @@
 import { agreedPrice } from '../core/formulas/income';
 import { t, UNITS } from '../core/i18n';
 import { type Box, holds, meantAction, type Point, type Turn, takesTurns, turnBefore, turnOf } from './meant';
+import { notePlace } from './stepback';
 
 /**
  * Which press counts, for city, windows and rooms. What only shows something counts at once. What costs something, or has the next
@@ -240,6 +241,7 @@ function pressAt(button: HTMLElement | null, place: Point, at: number, onFlag = 
 
 /** A finger or the mouse goes down. */
 export function notePress({ target, clientX, clientY, timeStamp }: PointerEvent): void {
+  notePlace(target);
   const onFlag = target instanceof Element && target.closest('.banner') !== null;
   press = pressAt(buttonAt(target), [clientX, clientY], timeStamp, onFlag);
   press.spent = target instanceof HTMLCanvasElement;
@@ -275,6 +277,7 @@ export function noteClick({ detail, isTrusted, target, timeStamp }: MouseEvent):
   const late = !press || timeStamp - press.at > CLICK_MS;
   // Keys and scripts click without a pointer: their clicks carry no count.
   if (detail === 0) {
+    notePlace(target);
     const box = button?.getBoundingClientRect();
     if (isTrusted && box) press = pressAt(button, pointOf(box, MIDDLE), timeStamp);
     // The page itself clicks what a second finger has pressed.
@@ -295,6 +298,41 @@ export function refuse(button: Element): void {
   button.getBoundingClientRect();
   button.classList.add(REFUSED);
   button.addEventListener('animationend', () => button.classList.remove(REFUSED), { once: true });
+}
+
+// Back and Escape
+
+/** They press a button, and whether it has acted. */
+let step: { taken: boolean } | null = null;
+/** Typed text of which he has been told that the next press drops it. */
+let warned = '';
+
+/** What he has typed, and would lose: neither a draft nor something to search for. */
+const typedIn = (root: HTMLElement): string =>
+  [...root.querySelectorAll<HTMLInputElement>('textarea, input:is(:not([type]), [type=text], [type=password])')]
+    .filter((field) => field.dataset['draft'] === undefined && field.getClientRects().length > 0)
+    .map(({ value, defaultValue }) => (value === defaultValue ? '' : value))
+    .join('');
+
+/**
+ * Goes one step back inside a window: presses the innermost button in sight that is marked as the way back, never one that costs
+ * something. False when there is none, and the window itself is left.
+ */
+export function stepInside(root: HTMLElement): boolean {
+  const typed = typedIn(root);
+  if (typed && typed !== warned) {
+    warned = typed;
+    refusal.tell(t('ui.back.typed'));
+    return true;
+  }
+  warned = '';
+  const ways = [...root.querySelectorAll<HTMLElement>('[data-back]')].filter((way) => way.getClientRects().length > 0);
+  const own = { taken: false };
+  step = own;
+  press = null;
+  ways.at(-1)?.click();
+  step = null;
+  return own.taken;
 }
 
 /** Names of actions. */
@@ -354,7 +392,9 @@ export function onPress(
     // A question is read, however many he wants.
     const row = !answers && many?.has(action) === true;
     const costs = answers || (costly?.has(action) === true && !refuses(button));
+    if (step && costs) return false;
     if (!counts(button, meant?.key ?? keyOf(button), costs, row)) return false;
+    if (step) step.taken = true;
     act(action, v, button);
     return true;
   };

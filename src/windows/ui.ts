@@ -12,6 +12,7 @@ import { cxDescState } from './kit/kit';
 import { morphHtml } from './kit/morph';
 import { outcomeText } from './outcomes';
 import { unpaid } from './press';
+import { dialogPlace, entered } from './stepback';
 import type * as Handles from './uitypes';
 import type { AutoDialog, UiView, UiWindow } from './uitypes';
 import { addWindows, type Windows } from './windows';
@@ -243,9 +244,13 @@ export abstract class Ui {
     this.dirty = true;
   }
 
-  /** Keeps how to redraw the open screen, for the moment the player switches its layout. */
-  pxSet(key: string, redraw: () => void, boxClass = ''): void {
+  /**
+   * Keeps how to redraw the open screen, for the moment the player switches its layout; `open` shows it again to whoever comes back
+   * to it.
+   */
+  pxSet(key: string, redraw: () => void, boxClass = '', open?: () => void): void {
     if (boxClass) this.modalBox.classList.add(boxClass);
-    this.pxModal = { k: key, re: redraw };
+    this.pxModal = { k: key, re: redraw, ...(open && { open }) };
+    entered(dialogPlace(this));
   }
 }

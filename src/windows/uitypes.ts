@@ -19,6 +19,8 @@ export interface UiView {
   /** The news that the end of the battle before him will tell. */
   readonly battleNews?: string;
   focus(x: number, z: number, distance?: number, yaw?: number): void;
+  /** When the player has last moved the city himself, and when it last made room for a panel. */
+  readonly cam?: { readonly camUser: number; readonly cleared: { readonly since: number } | null };
   /** Steps nearer, or farther away. */
   zoomBy?(steps: number): void;
   /** Moves the camera into the Depths below the city, or out of them. */
@@ -42,6 +44,8 @@ export interface ToastAction {
 export interface AutoDialog {
   readonly k: string;
   re(): void;
+  /** Shows it again to whoever comes back to it. */
+  open?(): void;
   /** It was closed, or another one took its place. */
   closed?(): void;
   /** The player puts it away himself; `closed` comes after it. */

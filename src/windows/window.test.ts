@@ -3,6 +3,7 @@ import { closeTopWindow, closeWindows, type Overlay, putOnTop } from './window';
 
 function overlay(steps = 1): Overlay & { steps: number } {
   return {
+    name: 'window',
     steps,
     get isOpen() {
       return this.steps > 0;

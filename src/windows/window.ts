@@ -1,8 +1,9 @@
 import { askPictures } from '../art/pictures/pictures';
 import { cxApplyLayout, cxDescState, showOpenTab } from './kit/kit';
 import { morphHtml } from './kit/morph';
-import { type Names, onPress } from './press';
+import { type Names, onPress, stepInside } from './press';
 import { type ProtoPanel, windowStack } from './proto';
+import { entered, leftBehind, type Place, placeIn, showAgain } from './stepback';
 
 /** What a window of the online modes shows and does. */
 interface WindowContent {
@@ -21,8 +22,6 @@ interface WindowContent {
   readonly costly?: Names;
   /** Each second while it is open. */
   tick(): void;
-  /** One step back inside it; false when there is none, and the window closes. */
-  back?(): boolean;
   /** However it was closed. */
   closed?(): void;
 }
@@ -30,10 +29,7 @@ interface WindowContent {
 const TICK_MS = 1000;
 
 /** Something that lies over the city, and over the windows that were opened before it. */
-export interface Overlay {
-  readonly isOpen: boolean;
-  /** Shows it again as it was, where it can be. */
-  open?(): void;
+export interface Overlay extends Place {
   close(): void;
   /** What Back does in it, where that is more than closing it. */
   back?(): void;
@@ -68,7 +64,7 @@ export function closeWindows(): void {
 export function setWindowsAside(): (() => void) | undefined {
   const top = openWindows().at(-1);
   closeWindows();
-  return top && (() => top.open?.());
+  return top && (() => showAgain(top));
 }
 
 /** Whoever has the page read to him hears which window has opened. */
@@ -80,8 +76,6 @@ export function nameByTitle(box: HTMLElement): void {
 export class PanelWindow {
   readonly el = document.createElement('div');
   readonly box = document.createElement('div');
-  /** Where the player goes who closes it himself; unless told he stays where he is. */
-  #onward: (() => void) | undefined;
   #shown = '';
   #timer: ReturnType<typeof setInterval> | undefined;
   /** The finger went down on the backdrop, not inside the window. */
@@ -99,6 +93,7 @@ export class PanelWindow {
     this.box.role = 'dialog';
     this.el.append(this.box);
     document.body.append(this.el);
+    placeIn(this.el, () => this);
     this.el.addEventListener('pointerdown', ({ target }) => {
       this.#backdrop = target === this.el;
       this.#pressed = true;
@@ -109,18 +104,22 @@ export class PanelWindow {
       });
     }
     this.el.addEventListener('click', ({ target }) => {
-      if (target === this.el && this.#backdrop) this.#leave();
+      if (target === this.el && this.#backdrop) this.leave();
     });
     onPress(this.el, content.at, (...press) => this.#act(...press), { costly: content.costly });
     windowStack.add({ z, key: () => (this.isOpen ? content.key : null), re: () => this.render(true) });
+  }
+
+  get name(): string {
+    return this.content.id;
   }
 
   get isOpen(): boolean {
     return this.el.classList.contains('show');
   }
 
-  open(onward?: () => void): void {
-    this.#onward = onward;
+  open(): void {
+    entered(this);
     putOnTop(this);
     this.el.classList.add('show');
     this.el.focus({ preventScroll: true });
@@ -143,12 +142,13 @@ export class PanelWindow {
   }
 
   back(): void {
-    if (!this.content.back?.()) this.#leave();
+    if (!stepInside(this.el)) this.leave();
   }
 
-  #leave(): void {
+  /** He closes it himself. */
+  leave(): void {
     this.close();
-    this.#onward?.();
+    leftBehind(this);
   }
 
   /** What stands on the open tab. */
@@ -200,7 +200,7 @@ export class PanelWindow {
   }
 
   #act(action: string, value: string, button: HTMLElement): void {
-    if (action === 'close') this.#leave();
+    if (action === 'close') this.leave();
     else if (action === 'cxDesc') {
       cxDescState.on = !cxDescState.on;
       this.render(true);
@@ -209,12 +209,10 @@ export class PanelWindow {
     this.#showTab();
   }
 
-  /** Heard before the game's own keys, which stay silent meanwhile. */
+  /** Heard before the game's own keys, which stay silent meanwhile, but for the one that leads back. */
   readonly #key = (event: KeyboardEvent): void => {
     const above = [...windowStack].some((other) => other.z > this.content.z && other.key());
-    if (above) return;
-    event.stopPropagation();
-    if (event.key === 'Escape') this.back();
+    if (!above && event.key !== 'Escape') event.stopPropagation();
   };
 }
 

@@ -160,6 +160,9 @@ class PlainUi extends Ui {
     return true;
   }
   noteEvents(): void {}
+  openLeft(): void {
+    this.leftOpen = true;
+  }
   closeLeft(): void {
     this.leftOpen = false;
   }

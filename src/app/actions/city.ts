@@ -37,7 +37,9 @@ const COMMANDS = [
 /** The panel gives way to a bar: a plot that the camera was sent to moves from beside it to the middle. */
 function build(ui: GameUi, value: string): void {
   if (!orderOf(ui, 'build', value)) return;
-  const { selected } = ui.view;
+  const { selected, cam } = ui.view;
+  // He looks elsewhere by now.
+  if (cam?.cleared && cam.cleared.since !== cam.camUser) return;
   if (selected?.at) ui.select({ kind: selected.kind, id: selected.id }, true);
 }
 
@@ -60,7 +62,11 @@ function askRetire(ui: GameUi, value: string): void {
 /** The camera keeps to a hero until the same button is pressed again. */
 function follow(ui: GameUi, value: string): void {
   const id = Number(value);
-  ui.view.follow = ui.view.follow === id ? null : id;
+  const { view } = ui;
+  const ends = view.follow === id;
+  view.follow = ends ? null : id;
+  // Nor does it go on with him because a list had led there.
+  if (ends && view.selected) view.selected = { kind: view.selected.kind, id: view.selected.id };
 }
 
 /** So near that one sees what he does. */

@@ -43,8 +43,7 @@ function openTab(ui: GameUi, tab: string): void {
   ui.tab = tab;
   ui.windows.heroes.sortAnew();
   ui.windows.log.page = 'log';
-  ui.leftOpen = true;
-  ui.left.classList.add('show');
+  ui.openLeft();
 }
 
 function focusZone(ui: GameUi, value: string): void {
@@ -157,7 +156,7 @@ function showRoad(ui: GameUi, source: string): void {
 /** HUD, banners, cards and drop-downs. */
 export const frameActions: ActionTable = {
   tab: { waits: true, run: openTab },
-  leftClose: (ui) => ui.closeLeft(),
+  leftClose: (ui) => ui.leaveLeft(),
   cxDesc: (ui) => {
     ui.cxOn = !ui.cxOn;
     ui.modalBox.classList.toggle('cxon', ui.cxOn);

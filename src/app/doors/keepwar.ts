@@ -108,6 +108,6 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): (wave: number) => void
     ui.windows.pvp?.open('keep');
   };
   tours.keepTour = () => view.tour();
-  tours.keepLive = (keep, info) => view.live(keep, info ?? null, undefined, () => ui.act('skyMap'));
+  tours.keepLive = (keep, info) => view.live(keep, info ?? null, undefined, () => {});
   return (id) => void watchWave(id);
 }

@@ -154,6 +154,7 @@ async function openEditor(walls: Walls): Promise<void> {
     const editor = (walls.editor ??= new painting.MuralEditor(editorHost(walls)));
     editor.open();
     putOnTop({
+      name: 'mural',
       get isOpen() {
         return editor.isOpen;
       },

@@ -10,6 +10,7 @@ import type { Behind } from '../../windows/doors';
 import { pvpFightView } from '../../windows/pvp/log';
 import { isPvpTab, PvpPanel } from '../../windows/pvp/panel';
 import { aheadText, paidBy } from '../../windows/pvp/terms';
+import { showAgain } from '../../windows/stepback';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
 import { gainsAtTheirPlace } from '../hud/speak';
@@ -32,7 +33,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> {
   const me = (): number => session.news.last.war?.me ?? 0;
 
   const missing = (): void => ui.toast(t('pvp.w.err'), 'err');
-  const back = (): (() => void) | undefined => (panel.isOpen ? () => panel.open() : undefined);
+  const back = (): (() => void) | undefined => (panel.isOpen ? () => showAgain(panel.win) : undefined);
   /** The news of the fight that he is about to watch, and as soon as it has been loaded, what he watches. */
   let film: { readonly k: string; readonly record?: BattleRecord } = { k: '' };
   async function watchArena(id: number): Promise<void> {
@@ -120,10 +121,10 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> {
     get tab() {
       return panel.isOpen ? panel.tab : '';
     },
-    open(tab = '', live = false, onward) {
+    open(tab = '', live = false) {
       closeWindows();
       const [name = '', id] = tab.split(':');
-      panel.open(isPvpTab(name) ? name : panel.calledTo(), live, onward);
+      panel.open(isPvpTab(name) ? name : panel.calledTo(), live);
       if (id && name === 'hills') panel.showHill(Number(id));
       else if (id) panel.choose(Number(id));
     },

@@ -24,10 +24,7 @@ export function realmRace({ session, ui, watchId }: Shell): Behind<'race'> | und
     favourite: { get: () => notifyPrefs().rf ?? '', set: (theme) => changePrefs({ rf: theme }) },
     reminders: () => notifyPrefs().on && notifyPrefs().ev,
     notify: canNotify(),
-    ally(id) {
-      race.close();
-      ui.windows.social?.openProfile(id);
-    },
+    ally: (id) => ui.windows.social?.openProfile(id),
   });
   session.listen('raceMe', (record) => race.onMe(record));
   session.listen('race', (board) => race.onBoard(board));

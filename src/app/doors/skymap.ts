@@ -13,6 +13,7 @@ import { call } from '../../net/api';
 import type { WorldSnapshot } from '../../net/records/world';
 import { closeModal } from '../../windows/dialogs/frame';
 import { refusalText } from '../../windows/kit/refusals';
+import { entered } from '../../windows/stepback';
 import { type Overlay, putOnTop } from '../../windows/window';
 import { addWindow } from '../../windows/windows';
 import type { Shell } from '../context';
@@ -43,11 +44,16 @@ const skyOthers = (world: WorldSnapshot, shown: number | null): SkyCity[] =>
 export function wireSkyMap(shell: Shell, world: WorldDoor): void {
   const { ui, root, watchId } = shell;
   let shown: SkyMapWindow | null = null;
+  /** What the map that was opened last is for. */
+  let again: () => SkyMapOptions = browse;
   const overlay: Overlay = {
+    name: 'sky',
     get isOpen() {
       return shown?.open === true;
     },
+    open: () => void show(again),
     close: () => shown?.close(),
+    back: () => shown?.back(),
   };
   const ask =
     <T>(read: (snapshot: WorldSnapshot) => T) =>
@@ -59,10 +65,13 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
   const others = ask((snapshot) => skyOthers(snapshot, watchId));
 
   async function show(options: () => SkyMapOptions): Promise<void> {
+    again = options;
+    entered(overlay);
     closeModal(ui);
     const put = (map: typeof import('../../modes/skymap/window')): void => {
       shown?.close();
       shown = new map.SkyMapWindow(options());
+      shown.place = overlay;
       shown.onClose = () => {
         shown = null;
       };

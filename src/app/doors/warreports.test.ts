@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import { openModal, refreshModal } from '../../windows/dialogs/frame';
 import type { Shell } from '../context';
-import { wireFights } from './fights';
 import { warReports } from './warreports';
 
 vi.mock('../../windows/dialogs/frame', () => ({
@@ -13,25 +12,6 @@ vi.mock('../../windows/dialogs/frame', () => ({
 const answer = vi.hoisted((): { err?: string; list?: readonly object[] } => ({ err: 'net' }));
 vi.mock('../../net/api', () => ({ call: async () => answer }));
 const session = { news: { last: {} }, listen(_: string, _hear: (war: object) => void): void {} };
-
-test('reports that were opened from the map lead back to it, all others to the city', async () => {
-  vi.useFakeTimers();
-  const ui = { modalOpen: false, onModalClose: (): void => {} };
-  const shell = { ui, view: {}, session, stage: { room: null } } as unknown as Shell;
-  wireFights(shell);
-  const reports = warReports(shell);
-  const map = vi.fn();
-  const shown: number[] = [];
-  for (const back of [map, undefined]) {
-    reports.open(back);
-    ui.onModalClose();
-    await vi.runAllTimersAsync();
-    shown.push(map.mock.calls.length);
-  }
-  expect(openModal).toHaveBeenCalledTimes(2);
-  expect(shown).toEqual([1, 1]);
-  vi.useRealTimers();
-});
 
 test('a battle that ends while its lord reads the reports stands there at once', async () => {
   let hear = (_war: object): void => {};

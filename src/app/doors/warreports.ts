@@ -5,6 +5,7 @@ import type { ReportList } from '../../net/records/reports';
 import { closeModal, openModal, refreshModal } from '../../windows/dialogs/frame';
 import type { Behind } from '../../windows/doors';
 import { protoOn } from '../../windows/proto';
+import { dialogPlace, showAgain } from '../../windows/stepback';
 import { fightFromReport } from '../../windows/war/fights';
 import { warPlanHtml } from '../../windows/war/plan';
 import { scoutReportHtml, warReportsHtml } from '../../windows/war/reports';
@@ -42,11 +43,16 @@ export function warReports(shell: Shell): Behind<'reports'> {
     data = news;
     drawn = page(data);
     openModal(ui, drawn);
-    ui.pxSet('reports', () => showAgain(news), 'cxrepbox');
+    ui.pxSet(
+      'reports',
+      () => redraw(news),
+      'cxrepbox',
+      () => void open(),
+    );
   }
 
   /** The open page after a change of its layout or its news, at the place where the player was reading. */
-  function showAgain(news: ReportList | null): void {
+  function redraw(news: ReportList | null): void {
     const { scrollTop } = ui.modalBox;
     show(shown, news);
     ui.modalBox.scrollTop = scrollTop;
@@ -55,7 +61,7 @@ export function warReports(shell: Shell): Behind<'reports'> {
   /** What the lord has settled is marked on the open page, and a battle that has ended meanwhile stands there, too. */
   async function renew(): Promise<void> {
     const news = isOpen() ? await askReports() : null;
-    if (news && isOpen()) showAgain(news);
+    if (news && isOpen()) redraw(news);
   }
   let last = session.news.last.war?.lastReport ?? 0;
   session.listen('war', ({ lastReport = 0 }) => {
@@ -63,13 +69,8 @@ export function warReports(shell: Shell): Behind<'reports'> {
     last = lastReport;
   });
 
-  /** What the reports were opened from, if it comes back after them. */
-  let from: (() => void) | undefined;
-
-  async function open(back?: () => void): Promise<void> {
+  async function open(): Promise<void> {
     closeWindows();
-    from = back;
-    if (back) shell.fights?.returnTo(back);
     openModal(ui, `<h2>${t('war.rep.title')}</h2><p class="muted repwait">${t('war.rep.loading')}</p>`);
     const news = await askReports();
     // Whoever has closed it meanwhile doesn't want it any more.
@@ -77,7 +78,8 @@ export function warReports(shell: Shell): Behind<'reports'> {
   }
 
   async function openReport(id: number): Promise<void> {
-    const back = isOpen() ? () => void open(from) : undefined;
+    const place = dialogPlace(ui);
+    const back = isOpen() ? () => showAgain(place) : undefined;
     const report = await awaited(shell, askReport(id));
     if (!report) return ui.toast(t('war.rep.err'), 'err');
     if (report.intel) return openModal(ui, scoutReportHtml(report, now()));
@@ -87,7 +89,7 @@ export function warReports(shell: Shell): Behind<'reports'> {
   }
 
   return {
-    open: (back) => void open(back),
+    open: () => void open(),
     /** How long ago each battle was follows the clock. */
     update(dt) {
       wait += dt;

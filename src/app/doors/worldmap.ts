@@ -9,6 +9,7 @@ import { notePrey } from '../../windows/advice/prey';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
 import { isOfficer, noWarText, paidBy } from '../../windows/pvp/terms';
+import { entered, showAgain } from '../../windows/stepback';
 import type { MapFocus } from '../../windows/uitypes';
 import { closeWindows, type Overlay, openWindows, putOnTop } from '../../windows/window';
 import { addWindow } from '../../windows/windows';
@@ -44,7 +45,7 @@ export interface WorldDoor {
 /** Plays the newest of the lord's fights against a boss; when it can't be had, the list of all. `back` shows the map again. */
 async function tellBossFight({ ui, fights }: Shell, tier: number, back: () => void): Promise<void> {
   const fight = await lastFight(fights, `boss ${tier}`);
-  if (!fight) return enter(ui, 'reports', (reports) => reports.open(back));
+  if (!fight) return enter(ui, 'reports', (reports) => reports.open());
   if (!fight.show) return fights?.tell(fight, back);
   closeWindows();
   fights?.returnTo(back);
@@ -112,11 +113,12 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           info: () => session.news.last.war ?? null,
           outlook: (march, rally) => outlookOf(ui, march, rally),
           race: () => session.news.last.raceMe ?? null,
-          onReports() {
-            const city = shown?.sel?.id;
-            enter(ui, 'reports', (reports) => reports.open(() => open(city === undefined ? undefined : { city })));
-          },
-          onBossFight: (tier) => void tellBossFight(shell, tier, () => open({ boss: tier })),
+          onReports: () => enter(ui, 'reports', (reports) => reports.open()),
+          onBossFight: (tier) =>
+            void tellBossFight(shell, tier, () => {
+              left = { boss: tier };
+              showAgain(overlay);
+            }),
           toast: (text: string, kind?: 'ok' | 'err') => ui.toast(text, kind),
           onHurry: (key: string) => ui.act('hurry', key),
           onTactic: (choice: string) => ui.act('tactic', choice),
@@ -134,10 +136,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           open: () => ui.act('neigh'),
         },
         pvp: {
-          onTab(tab) {
-            shown?.close();
-            enter(ui, 'pvp', (pvp) => pvp.open(tab, false, () => open()));
-          },
+          onTab: (tab) => enter(ui, 'pvp', (pvp) => pvp.open(tab)),
           fields: () => session.news.last.pvp?.state?.fields ?? [],
           watch: (battle) => ui.act('fieldFight', String(battle)),
           beside: (ally) => session.news.last.pvp?.state?.allies.find(({ id }) => id === ally)?.k ?? 0,
@@ -162,8 +161,11 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   async function show(place: boolean, focus?: MapFocus): Promise<void> {
     const put = (map: typeof import('../../modes/worldmap/window')): void => {
       shown?.close();
-      shown = new map.WorldMapWindow(options(place, focus));
-      shown.onClose = () => {
+      const opened = new map.WorldMapWindow(options(place, focus));
+      shown = opened;
+      opened.place = overlay;
+      opened.onClose = () => {
+        noteCard();
         shown = null;
       };
       putOnTop(overlay);
@@ -175,6 +177,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   function open(focus?: MapFocus): void {
     // A lord without a city goes nowhere before he has one.
     if (shown?.placing) return;
+    entered(overlay);
     closeModal(ui);
     // Whoever goes to the map from a dialog doesn't go back to where he had opened that one.
     shell.fights?.returnTo(null);
@@ -186,22 +189,25 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     else if (focus) show(false, focus);
   }
 
-  /** Whose card was open when the map was closed for something else. */
-  let left: number | undefined;
+  /** Whose card was open when the map was closed. */
+  let left: MapFocus | undefined;
+  function noteCard(): void {
+    if (!shown) return;
+    const { sel, selBoss } = shown;
+    left = typeof selBoss === 'number' ? { boss: selBoss } : sel ? { city: sel.id } : undefined;
+  }
   const overlay: Overlay = {
+    name: 'world',
     get isOpen() {
       return shown?.open === true;
     },
-    open: () => open(left === undefined ? undefined : { city: left }),
+    open: () => open(left),
     close() {
-      left = shown?.sel?.id;
+      noteCard();
       if (shown?.placing) ui.later(door.place);
       shown?.close();
     },
-    back() {
-      // A lord without a city has nowhere to go back to.
-      if (!shown?.placing) shown?.close();
-    },
+    back: () => shown?.back(),
   };
 
   const door: WorldDoor = {

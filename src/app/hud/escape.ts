@@ -1,4 +1,5 @@
 import { closeModal, dismissModal } from '../../windows/dialogs/frame';
+import { stepInside } from '../../windows/press';
 import { closeWindows } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { toggleMenu } from '../menu/menu';
@@ -29,7 +30,7 @@ export function escapeTop(ui: GameUi): boolean {
 
 function closeTop(ui: GameUi): boolean {
   if (ui.modalOpen) {
-    if (!isLocked(ui)) dismissModal(ui);
+    if (!isLocked(ui) && !stepInside(ui.modalBox)) dismissModal(ui);
     return true;
   }
   if (shows(ui.menu)) {
@@ -47,7 +48,7 @@ function closeTop(ui: GameUi): boolean {
     return true;
   }
   if (ui.leftOpen) {
-    ui.closeLeft();
+    if (!stepInside(ui.left)) ui.leaveLeft();
     return true;
   }
   if (ui.windows.side.sideFull && ui.compactSel()) {

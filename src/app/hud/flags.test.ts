@@ -395,7 +395,7 @@ test('the list of all dangers folds over a window when he chooses one of them or
   };
   listed();
   expect([press(`${ALL}:1`), press('inm2:1'), press(`${ALL}:1`)]).toEqual([true, false, true]);
-  const other = { isOpen: true, close() {} };
+  const other = { name: 'other', isOpen: true, close() {} };
   putOnTop(other);
   expect(listed()).toBe(false);
   other.isOpen = false;
@@ -406,7 +406,7 @@ test('the list of all dangers stays over the city when the chat opens beside it'
   comes({ marches: [raid(1, 4), raid(2, 5)] });
   pass(1000);
   buttonOf(frameActions['danger'] ?? (() => {})).run(ui, `${ALL}:1`, {} as Element);
-  const chat = { isOpen: true, close() {} };
+  const chat = { name: 'chat', isOpen: true, close() {} };
   putOnTop(chat);
   pass(1000);
   expect(isListed(ui.dangers)).toBe(true);

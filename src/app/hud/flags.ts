@@ -111,7 +111,7 @@ export function hangFlags(ui: GameUi, scene: Scene, strip = ''): void {
   flags.window = window;
   ui.notes = cityNotes(ui, scene.place);
   const line = lineHtml(ui);
-  const stay = standing(ui.notes, scene);
+  const stay = standing(ui.notes, scene, turns);
   // An open event card takes the place of the flag, and on a low screen so does all that can be done about a danger.
   const unfolded = onLowScreen() && (stay.some(({ fold }) => fold?.open) || (inCity && showsOrders(ui)));
   const turn = flagInTurn(ui, scene, line + strip !== '' || ui.eventCard.evOpen !== '' || unfolded);

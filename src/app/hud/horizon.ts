@@ -20,6 +20,7 @@ export function showRira(ui: GameUi, source: string): void {
     warLive: now >= war.from && now < war.to && !getLowGfx(),
   });
   openModal(ui, html);
-  ui.modalBox.classList.add('ufkbox');
+  const again = (): void => showRira(ui, source);
+  ui.pxSet('rira', again, 'ufkbox', again);
   ui.track('tease', { k: 'rira', a: source });
 }

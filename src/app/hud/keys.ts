@@ -1,13 +1,14 @@
 import { initAudio } from '../../art/sound/start';
 import { closeGateBattle, leaveLair } from '../../city/battles/fights';
 import { t } from '../../core/i18n';
+import { fromNowhere } from '../../windows/stepback';
 import { closeTopWindow, openWindows } from '../../windows/window';
 import type { Shell } from '../context';
 import { clearCity } from './escape';
 import { PAGE_KEYS, type PageKey } from './pagekeys';
 import { listenInWindows } from './windowkeys';
 
-/** Keys of the keyboard, and the Back button of phones: each press closes what lies on top. */
+/** Keys of the keyboard, and the Back button of phones: each press goes one step back in what lies on top. */
 
 const EXIT_WINDOW_MS = 2000;
 
@@ -84,6 +85,7 @@ function turnPage({ ui, view, placingProbe }: Shell, { act, v }: PageKey): void 
   if (ui.modalOpen || openWindows().length > (map ? 1 : 0)) return;
   const open = act === 'tab' ? ui.leftOpen && ui.tab === v : map;
   if (!clearCity(ui) || open) return;
+  fromNowhere();
   // What he has looked at last may be far from what the key is named for.
   if (v === 'manage') ui.windows.manage.mtab = 'main';
   ui.act(act, v);
@@ -102,12 +104,15 @@ function pressByKey(event: KeyboardEvent): void {
 
 export function listenToKeys(shell: Shell): void {
   const { ui } = shell;
-  addEventListener('keydown', ({ key, target, ctrlKey, metaKey, altKey }) => {
-    if (shell.stage.room || isTyping(target)) return;
+  addEventListener('keydown', ({ key, target, repeat, ctrlKey, metaKey, altKey }) => {
+    const { room } = shell.stage;
+    if (room && !room.within) return;
+    // Who types in a window leaves that; over the city the key is none of the game's. One that is held down takes one step.
+    if (key === 'Escape' && !repeat && (!isTyping(target) || openWindows().length > 0)) goBack(shell);
+    if (room || isTyping(target)) return;
     // A lord without a city has nowhere to go back to.
     if (key === 'Home' && !shell.placingProbe()) ui.act('focusCity');
     if (key === 'm' || key === 'M') ui.toggleMap();
-    if (key === 'Escape') goBack(shell);
     const page = ctrlKey || metaKey || altKey ? undefined : PAGE_KEYS.find((one) => one.key === key.toLowerCase());
     if (page) turnPage(shell, page);
   });

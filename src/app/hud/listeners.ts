@@ -4,6 +4,7 @@ import { flagPressed } from '../../game/news/turns';
 import { onAutoSaver, onQualityChange, onUltraDropped } from '../../settings/gfx';
 import { dismissModal } from '../../windows/dialogs/frame';
 import { noteClick, notePress, noteScroll, onPress, refusal, spendPress, wasForButton } from '../../windows/press';
+import { dialogPlace, type Place, placeIn } from '../../windows/stepback';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
 import { buttonNamed } from '../router';
@@ -62,7 +63,7 @@ function closeFromBackdrop(ui: GameUi): void {
       spendPress();
     });
   backdrop(ui.modal, () => dismissModal(ui));
-  backdrop(ui.left, () => ui.closeLeft());
+  backdrop(ui.left, () => ui.leaveLeft());
   backdrop(ui.menu, () => toggleMenu(ui, false));
 }
 
@@ -99,7 +100,22 @@ function followMenuDrag(ui: GameUi): void {
   });
 }
 
+/** What he comes back to who opens something from there. */
+function nameParts(ui: GameUi): void {
+  placeIn(ui.modal, () => dialogPlace(ui));
+  placeIn(ui.left, () => ui.leftPlace);
+  const menu: Place = {
+    name: 'menu',
+    get isOpen() {
+      return shows(ui.menu);
+    },
+    open: () => toggleMenu(ui, true),
+  };
+  placeIn(ui.menu, () => menu);
+}
+
 export function listenToPlayer(ui: GameUi): void {
+  nameParts(ui);
   followOrders(ui);
   ui.root.addEventListener('pointerdown', (event) => {
     ui.downTarget = event.target instanceof Element ? event.target : null;

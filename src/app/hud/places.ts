@@ -33,6 +33,7 @@ export const FLAG: Wish = { w: 460, least: 250, h: 50 };
 const FLAG_ASIDE: Wish = { ...FLAG, w: 330, aside: true };
 /** With all that can be done about it: on a phone held sideways there is width to spare between the buttons, and no height. */
 const FLAG_WIDE = { w: 640, least: 400 };
+const FLAG_DESK: Wish = { w: 760, least: 520, h: 330 };
 /** So high are the buttons at the foot of such a screen. */
 export const LOW_FOOT = 74;
 export const SLIP: Wish = { w: 420, least: 250, h: 50 };
@@ -76,11 +77,14 @@ function find(held: readonly Box[], screen: Size, wish: Wish, top: number, bands
 /** Where nothing is free. */
 const anywhere = (screen: Size, { w }: Wish, y: number): Place => ({ x: EDGE, y, w: Math.min(w, screen.w - 2 * EDGE) });
 
-/** On a phone held sideways an unfolded flag reaches from one edge's buttons to the other's; nothing where something is open there. */
-export const widePlace = (held: readonly Box[], screen: Size, top: number): Place | null =>
-  screen.h <= LOW && screen.w > NARROW
-    ? within(held, screen, top, { ...FLAG_WIDE, h: screen.h - LOW_FOOT - top })
-    : null;
+/**
+ * On a phone held sideways an unfolded flag reaches from one edge's buttons to the other's, and on a desk it is wide and flat; nothing
+ * where something is open there.
+ */
+export function widePlace(held: readonly Box[], screen: Size, top: number): Place | null {
+  if (!isPhone(screen)) return within(held, screen, top, FLAG_DESK);
+  return screen.w > NARROW ? within(held, screen, top, { ...FLAG_WIDE, h: screen.h - LOW_FOOT - top }) : null;
+}
 
 /** The flag hangs from the boards at `top`, clear of everything that is held; `h` is how far down it reaches. */
 export function flagPlace(held: readonly Box[], screen: Size, top: number, h = FLAG.h): Place {

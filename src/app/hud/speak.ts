@@ -24,6 +24,7 @@ import { showPromise } from '../../windows/dialogs/promise';
 import { showGifts } from '../../windows/dialogs/reward';
 import { cityMark, cityNamed } from '../../windows/kit/labels';
 import { refuse } from '../../windows/press';
+import { fromNowhere } from '../../windows/stepback';
 import { openPanels } from '../../windows/window';
 import { contain } from '../errors';
 import type { GameUi } from '../gameui';
@@ -209,6 +210,7 @@ function openCard(ui: GameUi, told: readonly News[], asked = false): void {
 
 /** It takes no press before it has been seen for a moment, however long its first picture takes. */
 function openByItself(ui: GameUi, show: () => void): void {
+  fromNowhere();
   const { modal } = ui;
   const arm = (): void => {
     modal.inert = false;

@@ -13,6 +13,7 @@ import {
   nextTurn,
   type Scene,
   slipLaid,
+  standing,
   Turns,
 } from './turns';
 
@@ -403,6 +404,24 @@ test('a slip lets the one before it be read, and what can wait lets him have his
   expect(next(90_000)).toBe('day');
   slipLaid(turns, 90_000, true);
   expect([next(140_000), next(150_000)]).toEqual([undefined, 'day']);
+});
+
+test('over what fills a small screen a danger is told once, and again as it strikes; small news waits', () => {
+  const turns = new Turns();
+  const desk: NewsDesk = { ...newDesk(), list: [news('look', 'word', { go: { label: 'Look', act: 'cosm', v: '' } })] };
+  const boss: Situation = { k: 'boss', kind: 'raiders', spot: 'line', when: 'soon' };
+  const hangs = (second: number, one: Situation): boolean => {
+    const scene: Scene = { ...QUIET, place: 'window', full: true, now: 1000 * second };
+    nextFlag(turns, desk, [one], scene);
+    expect(nextTurn(turns, desk, [one], scene)).toBeNull();
+    return standing([one], scene, turns).length > 0;
+  };
+  const seconds = Array.from({ length: 20 }, (_, i) => i);
+  expect(seconds.filter((second) => hangs(second, boss)).at(-1)).toBe(7);
+  expect(hangs(21, { ...boss, when: 'now' })).toBe(true);
+  const after = { ...QUIET, now: 60_000 };
+  nextFlag(turns, desk, [], after);
+  expect(nextTurn(turns, desk, [], after)?.news[0]?.k).toBe('look');
 });
 
 test.each<[string, Partial<Scene>, chat: boolean, open: boolean]>([

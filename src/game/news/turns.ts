@@ -18,6 +18,8 @@ export interface Scene {
   readonly place: 'city' | 'map' | 'window' | 'room';
   /** He reads a sheet that lies over a room. */
   readonly reads: boolean;
+  /** What he has open fills the screen, as on a phone held upright: whoever speaks lies over it, and so waits if he can. */
+  readonly full?: boolean;
   /** Monsters are at the city. */
   readonly alarm: boolean;
   /** Somebody is on his way to him, or has only just gone: the outcome is told before anything else. */
@@ -222,9 +224,18 @@ function nextJoy(turns: Turns, joys: readonly News[], now: number): News | undef
   return next;
 }
 
-/** The situations that stay on screen until they are over, the most pressing first; a card speaks for itself. */
-export const standing = <T extends Situation>(situations: readonly T[], { reads }: Scene): T[] =>
-  reads ? [] : situations.filter(({ spot }) => spot === 'line');
+/**
+ * The situations that stay on screen until they are over, the most pressing first; a card speaks for itself. Where there is no room
+ * beside what he has open, one that he has read comes back as it strikes.
+ */
+export function standing<T extends Situation>(
+  situations: readonly T[],
+  { reads, full }: Scene,
+  turns = new Turns(),
+): T[] {
+  const waits = (one: T): boolean => full === true && isRead(turns, one.k) && !keepsPlace(one);
+  return reads ? [] : situations.filter((one) => one.spot === 'line' && !waits(one));
+}
 
 /** A battle that calls him, a danger that he hasn't read yet, or a raid that is about to strike: small news waits beside it. */
 const urges = (turns: Turns, situations: readonly Situation[]): boolean =>
@@ -282,8 +293,8 @@ export function nextFlag<T extends Situation>(
   const alert = unheard.find(({ rank }) => rank === 'alarm');
   const pressing = alert ?? hot.find(({ k }) => !isRead(turns, k));
   // It hangs on after it has been read, as long as nothing else has to be said: a danger, then his next battle, then what is over first.
-  const lasting = hot.find(harms) ?? soonest(hot.filter(isAwaited)) ?? soonest(hot);
-  const [first, ...others] = standing(situations, scene);
+  const lasting = scene.full ? undefined : (hot.find(harms) ?? soonest(hot.filter(isAwaited)) ?? soonest(hot));
+  const [first, ...others] = standing(situations, scene, turns);
   const keeps = first !== undefined && keepsPlace(first);
   const unread = others.find(({ k }) => !isRead(turns, k));
   const alone = place !== 'city';
@@ -454,7 +465,9 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   // Its situation's flag tells it, unless something else hangs there.
   const isFlagged = ({ flag }: News): boolean =>
     flag !== undefined && (turns.flag?.k === flag || !situations.some(({ k }) => k === flag));
-  const list = desk.list.filter((news) => news.k !== scene.film && !isTold(news.k) && !isFlagged(news));
+  // Over what fills his screen only what has cost him something is said, and what will soon be over.
+  const waits = ({ bad, loss, until }: News): boolean => scene.full === true && !(bad || loss || until !== undefined);
+  const list = desk.list.filter((news) => news.k !== scene.film && !isTold(news.k) && !isFlagged(news) && !waits(news));
   // What has cost him something lies there until he plays on: nothing lighter takes its place.
   const hurt = desk.list.some((news) => news.loss && isCard(news) && turns.lying.has(news.k));
   // Nor does the report of his absence open over it before he could read it.
@@ -479,8 +492,7 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   // Of monsters at the city a flag speaks: what that keeps from its own one is said beside it.
   if (scene.alarm) return slip(small.find(({ flag }) => flag !== undefined));
   // Where only the last slip holds up a card, that comes first.
-  const waits = nextCard(turns, { ...desk, list }, situations, { ...scene, slip: false }) !== null;
-  if (waits) return null;
+  if (nextCard(turns, { ...desk, list }, situations, { ...scene, slip: false })) return null;
   return slip(late && !urged && !hurt ? own : firstOf(small));
 }
 

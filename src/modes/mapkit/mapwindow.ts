@@ -5,8 +5,9 @@ import { appliedScale } from '../../settings/uiscale';
 import { classes, cxDescState, cxInfoButton, cxRestyle, data, textButton } from '../../windows/kit/kit';
 import { morphHtml } from '../../windows/kit/morph';
 import type { PlanColour } from '../../windows/kit/plancard';
-import { onPress, PRICE_READ_MS, refuse } from '../../windows/press';
+import { onPress, PRICE_READ_MS, refuse, stepInside } from '../../windows/press';
 import { type ProtoPanel, type StackWindow, windowStack } from '../../windows/proto';
+import { leftBehind, type Place, placeIn } from '../../windows/stepback';
 import { bindGestures, type Point } from './gestures';
 
 /** What every map that fills the screen is made of. */
@@ -33,7 +34,7 @@ interface MapQuestion {
 }
 
 const questionHtml = ({ act, text, yes, cost, colour = 'gold' }: MapQuestion): string =>
-  `<div class="wask">${text}</div><div class="acts"><button class="btn" data-w="no">${t('war.map.cancel')}</button><button class="btn ${colour}" data-w="${act}"${data('cost', cost)} data-sure>${yes}</button></div>`;
+  `<div class="wask">${text}</div><div class="acts"><button class="btn" data-w="no" data-back>${t('war.map.cancel')}</button><button class="btn ${colour}" data-w="${act}"${data('cost', cost)} data-sure>${yes}</button></div>`;
 
 /**
  * A map that fills the screen: a canvas to drag and zoom, with a card beside it. It lives from its making to `close`; its
@@ -47,6 +48,8 @@ export abstract class MapWindow {
   closed = false;
   /** Whoever has opened it lets go of it: it holds a picture as large as the screen. */
   onClose = (): void => {};
+  /** What he comes back to who was here. */
+  place: Place | null = null;
 
   // View: the map point in the middle, and pixels to a map unit
   w = 0;
@@ -102,6 +105,7 @@ export abstract class MapWindow {
 
   protected start(): void {
     document.body.append(this.el);
+    placeIn(this.el, () => this.place ?? undefined);
     this.card.addEventListener('pointerdown', () => {
       this.cardDown = true;
     });
@@ -111,7 +115,6 @@ export abstract class MapWindow {
     // A touch that scrolls the card ends without a release.
     addEventListener('pointercancel', this.#release);
     addEventListener('resize', this.resize);
-    addEventListener('keydown', this.#key, true);
     windowStack.add(this.#entry);
     // The card takes its room from the map, so it comes first.
     this.render();
@@ -177,7 +180,7 @@ export abstract class MapWindow {
     this.cardDown = false;
     const question = action === 'in' || action === 'out' ? null : this.#answered();
     if (question?.act === action) question.run();
-    else if (action === 'close') this.close();
+    else if (action === 'close') this.leave();
     else if (action === 'in' || action === 'out') {
       this.zoomAt(this.middle, this.scale * (action === 'in' ? ZOOM_STEP : 1 / ZOOM_STEP));
     } else if (action === 'cxDesc') {
@@ -219,12 +222,15 @@ export abstract class MapWindow {
     });
   };
 
-  readonly #key = (event: KeyboardEvent): void => {
-    // A window or the chat that lies over the map closes first.
-    if (event.key !== 'Escape' || !this.canLeave || document.querySelector('.show.over, #chat.show')) return;
-    event.stopPropagation();
+  back(): void {
+    if (!stepInside(this.el) && this.canLeave) this.leave();
+  }
+
+  /** He closes it himself. */
+  leave(): void {
     this.close();
-  };
+    if (this.place) leftBehind(this.place);
+  }
 
   close(): void {
     if (this.closed) return;
@@ -233,7 +239,6 @@ export abstract class MapWindow {
     removeEventListener('pointerup', this.#release);
     removeEventListener('pointercancel', this.#release);
     removeEventListener('resize', this.resize);
-    removeEventListener('keydown', this.#key, true);
     windowStack.delete(this.#entry);
     this.el.remove();
     this.onClose();

@@ -452,7 +452,7 @@ export function hexCard(map: WorldMapWindow, q: number, r: number): string {
   return `<div class="wname"><b>⬡ ${t(`world.hex.cls.${hexClass(q, r)}`)}</b> <span class="muted">📍 ${region}</span></div>
     ${yieldHtml(q, r)}${foreignHtml(map, q, r)}<div class="wloc">${ownerHtml(map, claim)}</div>${claimHtml(map, claim)}
     ${ownTileHtml(map, q, r)}<div class="whexn muted">${t(hexHint(map.data?.me ?? 0, claim), { h: SPOIL_HOURS, n: LAND_LEAD, reach: LAND_REACH.join(', ') })}</div>
-    <div class="acts"><button class="btn" data-w="hexClose">${t('ui.common.close')}</button></div>`;
+    <div class="acts"><button class="btn" data-w="hexClose" data-back>${t('ui.common.close')}</button></div>`;
 }
 
 // What a place is like

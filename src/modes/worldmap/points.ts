@@ -184,7 +184,7 @@ function bossActions(map: WorldMapWindow, { tier, mine }: WorldBossEntry): strin
   const hint = trips.size ? `<div class="wnote goldc">${t('wb.card.coming', { names })}</div>` : '';
   const gold = parties || mine > 0 ? '' : ' gold';
   const attack = `<button class="btn${gold}" data-w="bossAtk" data-v="${tier}">${t(parties ? 'wb.card.more' : 'wb.card.attack')}</button>`;
-  const close = `<button class="btn sm" data-w="unselect" title="${t('ui.common.close')}">✕</button>`;
+  const close = `<button class="btn sm" data-w="unselect" data-back title="${t('ui.common.close')}">✕</button>`;
   return `${parties}${hint}${rallyLine(map, { to: 0, boss: tier })}<div class="acts wplace">${attack}${mine > 0 ? watchButton(tier) : ''}${close}</div>`;
 }
 
@@ -220,7 +220,7 @@ export function finCard(map: WorldMapWindow, tier: number, fin: FinalRanking, re
     : '';
   return `${bossTitle(tier)}${portrait(tier, undefined, `<div class="wnote muted">📍 ${mapBoss(tier).lair}</div>`, back)}
     <div class="wsec"><b>${t('wb.card.fin')}</b><div class="wnote muted">${about}</div><div class="kv">${row(t('wb.card.total'), fmtNum(fin.total))}${own}</div>${rankRows(map, fin.top, fin.total, fin.last)}</div>
-    <div class="acts"><button class="btn" data-w="finClose">${t('ui.common.close')}</button>${fin.rank && map.opts.war ? watchButton(tier) : ''}</div>`;
+    <div class="acts"><button class="btn" data-w="finClose" data-back>${t('ui.common.close')}</button>${fin.rank && map.opts.war ? watchButton(tier) : ''}</div>`;
 }
 
 // Nests and hills

@@ -104,6 +104,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'draft.older': 'Another version was saved after you began. Your own draft is still here.',
   'draft.take': '✏️ My draft',
   'ui.back.exit': 'Press back again to leave the game',
+  'ui.back.typed': 'Once more to drop what you have typed',
   'ui.coach.plot': 'Tap one of the glowing (+) empty plots.',
   'ui.coach.pick': 'Pick the ★ recommended {name}.',
   'ui.coach.wait': '{name} is being built; the goal completes when it is done. Watch your heroes meanwhile.',

@@ -104,6 +104,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'draft.older': 'Sen başladıktan sonra başka bir hâli kaydedildi. Kendi taslağın duruyor.',
   'draft.take': '✏️ Taslağım',
   'ui.back.exit': 'Çıkmak için geri tuşuna bir daha bas',
+  'ui.back.typed': 'Yazdığını silmek için bir daha bas',
   'ui.coach.plot': 'Parlayan (+) boş arsalardan birine dokun.',
   'ui.coach.pick': '★ ile önerilen binayı seç: {name}.',
   'ui.coach.wait': '{name} inşa ediliyor, bitince hedef tamamlanır. Sen o sırada kahramanlarını izle.',

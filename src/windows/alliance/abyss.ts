@@ -110,7 +110,7 @@ function pickHtml(v: AllianceView, abyss: AbyssState): string {
   const form = lame || small ? btn(v, 'party', 0, t('party.ui.pickTitle'), { cls: lame ? 'gold' : '' }) : '';
   const roles = t('aby.roleHint', { k: ABYSS_ROLES_FROM, x: fmtDecimal(ABYSS_NO_ROLES) });
   return [
-    head(`🚩 ${t('aby.pick')}`, signBtn(v, 'abyPick', 0, '✕', t('ui.common.close'))),
+    head(`🚩 ${t('aby.pick')}`, signBtn(v, 'abyPick', 0, '✕', t('ui.common.close'), { back: true })),
     muted(t('aby.pickHint', { n: ABYSS_CREW, min: abyssTripMinutes(cur) })),
     `<p class="${cur >= ABYSS_ROLES_FROM ? 'bad' : 'muted'}">${roles}</p>`,
     small ? muted(t('aby.larger', { n: most })) : '',

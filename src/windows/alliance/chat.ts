@@ -11,6 +11,7 @@ import { type Button, buttonOf, costly, costlyOf, free } from '../action';
 import { morphHtml } from '../kit/morph';
 import { refusalText } from '../kit/refusals';
 import { onPress } from '../press';
+import { placeIn } from '../stepback';
 import type { ToastKind } from '../uitypes';
 import { type Overlay, putOnTop } from '../window';
 import { CHANNELS, CHAT_PARTS, chatHtml, muteText, REASONS } from './chathtml';
@@ -138,6 +139,7 @@ export class ChatPanel implements Overlay {
       if (acts) buttonOf(acts).run(value, button);
     };
     onPress(this.el, 'y', act, { costly: costlyOf(this.#acts) });
+    placeIn(this.el, () => this);
     this.el.addEventListener('submit', (event) => {
       event.preventDefault();
       this.#submit();
@@ -153,8 +155,13 @@ export class ChatPanel implements Overlay {
 
   // Overlay
 
+  readonly name = 'chat';
+
   get isOpen(): boolean {
     return this.el.classList.contains('show');
+  }
+  open(): void {
+    this.toggle(true);
   }
   close(): void {
     this.toggle(false);
@@ -169,6 +176,8 @@ export class ChatPanel implements Overlay {
       this.#clearReady();
       this.el.classList.remove('show', 'qopen');
       this.chosen = false;
+      this.pick = null;
+      this.reporting = false;
       this.host.changed();
     }
   }

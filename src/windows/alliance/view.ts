@@ -20,6 +20,7 @@ import {
   cxLine,
   cxStat,
   data,
+  leadsBack,
   type StatOptions,
   splitEmoji,
   statChip,
@@ -92,7 +93,7 @@ const moreOf = (more: AllyButtonOptions['more'] = {}): string =>
     .join('');
 
 function button(v: Pressed, cls: string, action: string, value: Value, label: string, o: AllyButtonOptions): string {
-  return `<button class="${cls}" data-y="${action}" data-v="${esc(value)}"${data('cost', o.cost)}${asks(o.sure)}${moreOf(o.more)}${tipped(o.title, o.dis || v.busy)}>${label}</button>`;
+  return `<button class="${cls}" data-y="${action}" data-v="${esc(value)}"${data('cost', o.cost)}${asks(o.sure)}${leadsBack(o.back)}${moreOf(o.more)}${tipped(o.title, o.dis || v.busy)}>${label}</button>`;
 }
 
 /** With words on it. */

@@ -96,9 +96,6 @@ export class AllianceWindow {
       z: 46,
       html: (cards) => profileHtml(this.#view(cards), this.#profile?.shown ?? 'loading'),
       act: (action, value, button) => void actAlly(this, action, value, button),
-      closed: () => {
-        this.#profile = null;
-      },
     });
     this.#greet();
   }

@@ -1,6 +1,7 @@
+import { dialogPlace, entered } from '../stepback';
 import type { Ui } from '../ui';
 import type { AutoDialog } from '../uitypes';
-import { openModal, refreshModal } from './frame';
+import { closeModal, openModal, refreshModal } from './frame';
 
 /** What a dialog shows, and what its closing ends. */
 interface DialogContent {
@@ -37,8 +38,11 @@ export class Dialog implements AutoDialog {
   open(): void {
     openModal(this.ui, '');
     this.ui.pxModal = this;
+    entered(dialogPlace(this.ui));
     this.#shown = '';
     this.#draw(true);
+    // What it was about may be over when he comes back to it.
+    if (!this.#shown) closeModal(this.ui);
   }
 
   /** The player has changed what it shows: drawn anew at once, where he was reading. */

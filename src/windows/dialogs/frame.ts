@@ -1,6 +1,7 @@
 import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
 import { morphHtml } from '../kit/morph';
+import { dialogPlace, entered, leftBehind } from '../stepback';
 import type { Ui } from '../ui';
 import { nameByTitle } from '../window';
 
@@ -31,6 +32,7 @@ export function openModal(ui: Ui, html: string, locked = false): void {
   nameByTitle(ui.modalBox);
   askPictures(ui.modalBox);
   ui.modal.classList.add('show');
+  entered(dialogPlace(ui));
   // Only now: what isn't on screen has no place to scroll to, and the browser gives it back the one of the dialog before.
   ui.modalBox.scrollTop = 0;
   if (locked) ui.modal.dataset.lock = '1';
@@ -52,8 +54,10 @@ export function refreshModal(ui: Ui, html: string, shown: string, asked = false)
 
 /** By its cross, "Continue", Escape or a press beside it: what it still has to offer is declined. */
 export function dismissModal(ui: Ui): void {
+  const place = dialogPlace(ui);
   ui.pxModal?.dismissed?.();
   closeModal(ui);
+  leftBehind(place);
 }
 
 export function closeModal(ui: Ui): void {

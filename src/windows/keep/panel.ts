@@ -195,12 +195,6 @@ export class KeepWarPanel implements KeepTab {
     this.#wantsLive = false;
   }
 
-  back(): boolean {
-    if (!this.draft) return false;
-    this.cancel();
-    return true;
-  }
-
   drawn(): void {
     this.live?.render();
     keepMinesMove();

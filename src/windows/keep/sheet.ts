@@ -315,7 +315,7 @@ export function draftHtml(war: KeepWarPanel, info: KeepOverview): string {
   const picked: Picked = { realm, draft, locked: lockedGuards(info, draft), now: war.now() };
   const cards = send ? candidates(war, info, draft).map((one) => heroHtml(one, picked)) : [];
   const count = send ? `<span>${t('keep.ui.pick', { n: draft.ids.length, max: pickLimit(info, draft) })}</span>` : '';
-  const close = `<button class="mclose" data-y="kcancel" data-v="0" title="${esc(t('ui.common.close'))}">✕</button>`;
+  const close = `<button class="mclose" data-y="kcancel" data-v="0" data-back title="${esc(t('ui.common.close'))}">✕</button>`;
   const foot = send
     ? pickFoot(war, info, picked, send)
     : buttons(button(war, 'ksend', 0, `✅ ${t('keep.ui.save')}`, { cls: 'gold' }));

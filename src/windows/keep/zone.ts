@@ -245,7 +245,7 @@ export function zonePanel(war: KeepWarPanel, info: KeepOverview, keep: KeepRecor
   const passage = zone === keepZoneCount(keep.id);
   const about = (): string => line('📖', muted(t(`keep.map.about.${KEEP_ZONES[keep.id]?.[zone]?.kind ?? 'pass'}`)));
   const squads = info.squads.filter((squad) => squad.keep === keep.id && squad.zone === zone);
-  const close = `<button class="mclose" data-y="kmz" data-v="${zone}" title="${esc(t('ui.common.close'))}">✕</button>`;
+  const close = `<button class="mclose" data-y="kmz" data-v="${zone}" data-back title="${esc(t('ui.common.close'))}">✕</button>`;
   const parts = [
     `<div class="km-ph"><b>${zoneIcon(keep.id, zone)} ${keepZoneName(keep.id, zone)}</b>${close}</div>`,
     passage ? passageLines(place) : record ? foughtOver(place, record) : about(),

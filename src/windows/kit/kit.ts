@@ -28,6 +28,7 @@ export const tipped = (title: string | undefined, dis?: Grey): string =>
   hint(typeof dis === 'string' && dis !== '' ? dis : title) + (dis ? ' disabled' : '');
 /** Its words are a question: the press that agrees counts once they could be read. */
 export const asks = (sure: boolean | undefined): string => (sure ? ' data-sure' : '');
+export const leadsBack = (back: boolean | undefined): string => (back ? ' data-back' : '');
 
 /** A markup text without its tags, for tooltips and for measuring. */
 export const plainText = (markup: string): string => markup.replace(/<[^>]*>/g, '');
@@ -368,13 +369,15 @@ export interface ButtonOptions {
   readonly sure?: boolean | undefined;
   /** The price that stands on it or beside it: the server takes no higher one. */
   readonly cost?: number | undefined;
+  /** It leads one step back inside its window: Back and Escape press it. */
+  readonly back?: boolean | undefined;
   /** Other attributes, each after a space. */
   readonly attrs?: string | undefined;
 }
 
 /** A button with words on it; `at` is the attribute that its window listens to. */
 export function textButton(at: string, action: string, value: Value, label: string, o: ButtonOptions = {}): string {
-  return `<button class="${classes('btn', o.cls)}"${data(at, action)}${data('v', value)}${data('cost', o.cost)}${asks(o.sure)}${tipped(o.title, o.dis)}${o.attrs ?? ''}>${label}</button>`;
+  return `<button class="${classes('btn', o.cls)}"${data(at, action)}${data('v', value)}${data('cost', o.cost)}${asks(o.sure)}${leadsBack(o.back)}${tipped(o.title, o.dis)}${o.attrs ?? ''}>${label}</button>`;
 }
 
 /** What a press changes, in small letters below the button's own. */

@@ -64,5 +64,7 @@ export class Tours implements UiWindow {
       pictures: own && this.resimTour !== undefined,
     });
     openModal(ui, dungeonTourHtml(ui.home.realm ?? ui.home, tours));
+    const again = (): void => this.open();
+    ui.pxSet('maps', again, '', again);
   }
 }

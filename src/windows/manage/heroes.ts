@@ -176,7 +176,7 @@ function renderHeroDet(ui: Ui): void {
     pane.scrollTop = 0;
     tab.heroDetId = hero.id;
   }
-  const back = `<button class="btn sm hback" data-act="heroPick" data-v="-1">${t('ui.heroes.back')}</button>`;
+  const back = `<button class="btn sm hback" data-act="heroPick" data-v="-1" data-back>${t('ui.heroes.back')}</button>`;
   ui.set(pane, hero ? back + heroPanel(ui, hero, true) : `<p class="hnone muted">${t('ui.heroes.pickHint')}</p>`);
   paintFigures(pane);
 }

@@ -40,7 +40,7 @@ function reasonsHtml(key: number, { d, fr }: SavedFace): string {
   return `<p>${t('mural.rep.why')}</p>
     <figure>${picture(key, d, fr, 'mur-rimg big')}<figcaption>${faceLabel(key)}</figcaption></figure>
     <div class="mur-why">${reasons.join('')}</div>
-    ${button('murRep', '', t('mural.rep.back'), { cls: 'sm' })}`;
+    ${button('murRep', '', t('mural.rep.back'), { cls: 'sm', back: true })}`;
 }
 
 function facesHtml(saved: ReadonlyMap<number, SavedFace>): string {

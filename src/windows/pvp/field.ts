@@ -259,7 +259,7 @@ function shutHtml(
   // Once it has begun, `my` names those who fight.
   const lost = ids.length !== had.length || ids.some((hero) => !had.includes(hero));
   const save = pvpButton(win, 'signSave', '', t('pvp.f.save'), { dis });
-  const close = pvpButton(win, 'signOff', id, '✕', { title: t('ui.common.close') });
+  const close = pvpButton(win, 'signOff', id, '✕', { title: t('ui.common.close'), back: true });
   const now = win.host.now();
   const cards = inOrder(win, city, ids).map((hero) =>
     heroCard(city, hero, 'signPick', { on: battle.my.includes(hero.id), dis, now }),
@@ -285,7 +285,7 @@ function signHtml(
   // Whoever has named nobody yet has nothing to take back either.
   const none = !ids.length && !battle.my.length && t('pvp.a.pickHint', { n: FIELD_OWN });
   const save = pvpButton(win, 'signSave', '', t('pvp.f.save'), { cls: 'gold', dis: none });
-  const close = pvpButton(win, 'signOff', id, '✕', { title: t('ui.common.close') });
+  const close = pvpButton(win, 'signOff', id, '✕', { title: t('ui.common.close'), back: true });
   const now = win.host.now();
   const left = battle.at - SIGN_UP_ENDS_MS - now;
   const closes =

@@ -89,8 +89,6 @@ export interface KeepTab {
   /** `live`: the lord wants to see the war itself. */
   open(live: boolean): void;
   close(): void;
-  /** One step back inside it; false when there is none. */
-  back(): boolean;
   /** It would probably cost everybody who is sent. */
   asksTwice(action: string): boolean;
   tick(): void;
@@ -141,7 +139,6 @@ export class PvpPanel implements Asking {
         has: (action) => !ASKED_TWICE.has(action) && (COSTLY.has(action) || this.keep?.costly.has(action) === true),
       },
       tick: () => this.#tick(),
-      back: () => this.keep?.back() ?? false,
       closed: () => this.#forget(),
     });
     // What is chosen for a hill says which of them can be attacked.
@@ -156,10 +153,10 @@ export class PvpPanel implements Asking {
     return this.host.root.realm ?? null;
   }
 
-  open(tab?: PvpTab, live = false, onward?: () => void): void {
+  open(tab?: PvpTab, live = false): void {
     if (tab) this.tab = tab;
     if (this.tab === 'keep') this.keep?.open(live);
-    this.win.open(onward);
+    this.win.open();
     this.keep?.drawn();
   }
 
@@ -335,9 +332,11 @@ export class PvpPanel implements Asking {
     return this.win.box.querySelector('.cxpick');
   }
 
-  /** On a phone the heroes to choose from open below the screen's edge. */
+  /** On a phone the heroes to choose from open below the screen's edge: he reads on from the heading above them. */
   #showHeroes(): void {
-    this.#heroes()?.scrollIntoView({ block: 'nearest' });
+    const head = this.win.box.querySelector('[data-y=signOff]')?.closest('.cxh');
+    if (head) head.scrollIntoView({ block: 'start' });
+    else this.#heroes()?.scrollIntoView({ block: 'nearest' });
   }
 
   /** Where heroes were chosen the page has become shorter: he goes on at the battle that they are for. */
@@ -565,6 +564,9 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
   }),
 
   buy: costly((win, item) => void win.buy(item)),
+  gladOff(win) {
+    win.gladPick = false;
+  },
   glad: costly((win, hero) => void win.armour(Number(hero))),
   banner: costly((win, color) => void win.run('pvpShopBuy', { item: 'banner', color: Number(color) })),
 };

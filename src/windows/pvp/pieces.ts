@@ -16,7 +16,6 @@ import {
   PVP_TACTICS,
   PVP_TITLE_ICONS,
   type PvpTactic,
-  strongestFirst,
 } from '../../game/online/pvp';
 import { type Asking, askingButton, type ButtonOptions, cxCard, firstName, type Grey, levelLabel } from '../kit/kit';
 import { pvpTacticLabel, pvpTitleText } from '../kit/labels';
@@ -99,7 +98,9 @@ export const heroGrid = (cards: readonly string[], of = ''): string =>
  */
 export function inOrder(win: PvpPanel, city: City, picked: readonly number[] = []): Hero[] {
   if (!win.order) {
-    const ids = strongestFirst(city, city.heroes).map(({ id }) => id);
+    // By what he reads on their cards.
+    const strength = new Map(city.heroes.map((hero) => [hero.id, heroPower(city, hero)]));
+    const ids = [...strength.keys()].sort((a, b) => (strength.get(b) ?? 0) - (strength.get(a) ?? 0));
     win.order = [...ids.filter((id) => picked.includes(id)), ...ids.filter((id) => !picked.includes(id))];
   }
   const places = new Map(win.order.map((id, place) => [id, place]));

@@ -109,7 +109,7 @@ function cardsHtml(win: PvpPanel, info: PvpState): string {
     });
   });
   const glad = gladHtml(win, info);
-  const close = pvpButton(win, 'buy', 'glad', '✕', { title: t('ui.common.close') });
+  const close = pvpButton(win, 'gladOff', '', '✕', { title: t('ui.common.close'), back: true });
   const [banner] = PVP_SHOP.filter(({ id }) => id === 'banner');
   const { icon = '', cost = 0 } = banner ?? {};
   return [

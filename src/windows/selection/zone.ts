@@ -369,5 +369,6 @@ function lordsHtml(lords: City['lords']): string {
 export function openLords(ui: Ui): void {
   const { lords } = ui.s;
   openModal(ui, protoOn('lords') ? lordsK(lords) : lordsHtml(lords));
-  ui.pxSet('lords', () => openLords(ui));
+  const again = (): void => openLords(ui);
+  ui.pxSet('lords', again, '', again);
 }

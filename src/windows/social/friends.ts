@@ -89,7 +89,6 @@ export class FriendsWindow {
       tick: () => {
         if (pageClock() - this.#loaded >= RELOAD_MS) void this.load();
       },
-      back: () => this.#leaveForm(),
     });
     this.win.el.addEventListener('input', ({ target }) => this.#typed(target as HTMLInputElement));
     this.win.el.addEventListener('keydown', (event) => this.#key(event));
@@ -241,6 +240,8 @@ export class FriendsWindow {
       this.win.box.scrollTop = 0;
     },
     sendback: () => {
+      // Whoever sends a caravan has come from his alliance.
+      if (this.form?.ally) this.win.leave();
       this.form = null;
     },
     frw: (w) => {
@@ -279,13 +280,5 @@ export class FriendsWindow {
     if (event.key !== 'Enter' || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
     event.preventDefault();
     this.#act(this.form ? 'dosend' : 'add', '', event.target);
-  }
-
-  /** Back to the list; false when there is no form to leave. */
-  #leaveForm(): boolean {
-    if (!this.form) return false;
-    this.form = null;
-    this.win.render();
-    return true;
   }
 }

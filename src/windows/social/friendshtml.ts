@@ -163,7 +163,7 @@ function formHtml(win: FriendsWindow, form: SendForm): string {
       : '',
     cxHead(t('fr.send.goods'), `<small>${t('fr.send.each', { n: GOODS_A_DAY })}</small>`),
     goodsFields(win, form),
-    `<div class="acts">${button('sendback', '', t('fr.send.back'), { cls: '' })}${button('dosend', '', go, { cls: 'gold', dis: (win.isEmpty(form) && t('fr.err.empty')) || dis })}</div>`,
+    `<div class="acts">${button('sendback', '', t('fr.send.back'), { cls: '', back: true })}${button('dosend', '', go, { cls: 'gold', dis: (win.isEmpty(form) && t('fr.err.empty')) || dis })}</div>`,
   ].join('');
 }
 

@@ -207,7 +207,7 @@ export function warHeadHtml(data: ReportList, now: number, gold = 0): string {
 
 export function warPlanHtml(data: ReportList | null, now: number, gold = 0): string {
   const head = `<h2>${t('war.plan.title')} ${cxInfoButton(cxDescState.on, t('ui.sel.descShow'))}</h2>`;
-  const back = `<div class="acts"><button class="btn" data-act="reports">${t('war.plan.back')}</button></div>`;
+  const back = `<div class="acts"><button class="btn" data-act="reports" data-back>${t('war.plan.back')}</button></div>`;
   if (!data) return `${head}<div class="bad">${t('war.rep.err')}</div>${back}`;
   const left = [
     tacticsHtml(data) + cxDesc(t('war.tac.hint', { n: percent(TACTIC_EDGE) })),

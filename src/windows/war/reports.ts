@@ -257,5 +257,5 @@ export function scoutReportHtml({ defName, time, foeId, intel }: WarReport, now:
     ? `<button class="btn gold" data-act="scoutRaid" data-v="${foeId}" title="${esc(t('scout.view.raidT'))}">${t('scout.view.raid')}</button>`
     : '';
   return `<h2>${t('scout.view.title')}</h2><p class="muted">${t('scout.view.sub', { foe: esc(defName), lv })} · ${agoText(now - time)}</p>${body}
-    <div class="acts"><button class="btn" data-act="reports">${t('scout.view.back')}</button>${raid}<button class="btn" data-act="closeModal">${t('scout.view.close')}</button></div>`;
+    <div class="acts"><button class="btn" data-act="reports" data-back>${t('scout.view.back')}</button>${raid}<button class="btn" data-act="closeModal">${t('scout.view.close')}</button></div>`;
 }

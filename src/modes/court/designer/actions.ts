@@ -224,7 +224,7 @@ function loadPlan(designer: CourtDesigner, slot: number): void {
 type Act = (designer: CourtDesigner, value: string) => void;
 
 const ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
-  close: (d) => d.close(),
+  close: (d) => d.leave(),
   cxDesc() {
     cxDescState.on = !cxDescState.on;
   },

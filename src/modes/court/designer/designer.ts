@@ -13,6 +13,7 @@ import { cxApplyLayout } from '../../../windows/kit/kit';
 import { morphHtml } from '../../../windows/kit/morph';
 import { onPress } from '../../../windows/press';
 import { windowStack } from '../../../windows/proto';
+import { entered, leftBehind, placeIn } from '../../../windows/stepback';
 import { putOnTop } from '../../../windows/window';
 import { act, COSTLY, type DesignerTab, refreshInfo } from './actions';
 import { type BoardView, fitTo, spanOf, wholeBoard, zoomTo } from './board';
@@ -120,8 +121,9 @@ export class CourtDesigner {
     this.el.addEventListener('pointerdown', ({ target }) => {
       outside = target === this.el;
     });
+    placeIn(this.el, () => this);
     this.el.addEventListener('click', ({ target }) => {
-      if (outside && target === this.el) this.close();
+      if (outside && target === this.el) this.leave();
     });
     const press = (action: string, value: string): void => {
       // The other hand presses it: it may take away what this one holds on the board.
@@ -189,9 +191,12 @@ export class CourtDesigner {
 
   // Window
 
+  readonly name = 'court';
+
   open(tab?: DesignerTab): void {
     if (tab) this.tab = tab;
     const { isOpen } = this;
+    entered(this);
     this.el.classList.add('show');
     putOnTop(this);
     document.addEventListener('keydown', this.#key);
@@ -221,11 +226,21 @@ export class CourtDesigner {
     if (this.plan.draft) this.host.toast(t('kk.ui.draftKept'));
   }
 
+  /** He closes it himself. */
+  leave(): void {
+    this.close();
+    leftBehind(this);
+  }
+
+  back(): void {
+    this.leave();
+  }
+
   readonly #key = (event: KeyboardEvent): void => {
     // A question about gems lies above.
     if ([...windowStack].some(({ z, key }) => z > LAYER && key())) return;
     event.stopPropagation();
-    if (event.key === 'Escape') this.close();
+    if (event.key === 'Escape') this.leave();
     if (!(event.ctrlKey || event.metaKey) || event.key !== 'z') return;
     gestures.drop(this);
     act(this, 'undo', '');
