@@ -6,11 +6,16 @@ import { openHills } from './hills';
 
 afterEach(() => void vi.useRealTimers());
 
-const openWith = (say: PvpDesk['say'], alliances: readonly { id: number }[] = []) =>
-  openHills({
-    ...{ db: new Libsql(':memory:'), members: { alliance: () => ({}), alliances: () => alliances }, say, changed() {} },
-    play: { standing: [], playing: () => [], apart: (_: string, work: () => void) => work() },
+/** `realms`: by alliance, the city that its only lord has in the New Realm. */
+const openWith = (say: PvpDesk['say'], realms: Readonly<Record<number, number>> = {}) => {
+  const alliances = Object.keys(realms).map((id) => ({ id: Number(id) }));
+  const members = { alliance: () => ({}), alliances: () => alliances, list: (id: number) => [{ id }] };
+  const towns = { card: (id: number) => ({ realm: realms[id] }) };
+  return openHills({
+    ...{ db: new Libsql(':memory:'), members, say, changed() {} },
+    play: { towns, standing: [], playing: () => [], apart: (_: string, work: () => void) => work() },
   } as unknown as PvpDesk);
+};
 
 test('a hill whose week is up in the middle of a battle for it is its holder’s until that ends, and for another week if he has defended it', () => {
   vi.useFakeTimers({ now: Date.UTC(2026, 10, 11, 18, 4) });
@@ -32,11 +37,11 @@ test('a hill whose week is up in the middle of a battle for it is its holder’s
   expect(holders(false)).toEqual([0, 0]);
 });
 
-test('each alliance hears of Hill Day once, while war can still be declared for it', () => {
+test('each alliance that could fight there hears of Hill Day once, while it can still declare war for it', () => {
   const day = Date.UTC(2026, 10, 11, 18);
   vi.useFakeTimers({ now: day - DAY_MS - MINUTE_MS });
   const say = vi.fn();
-  const hills = openWith(say, [{ id: 7 }]);
+  const hills = openWith(say, { 7: 1, 8: 0 });
   for (const at of [day - DAY_MS, day - DAY_MS + MINUTE_MS, day]) hills.tick(at, () => false);
   expect(say.mock.calls).toEqual([
     [7, 'pvp.sys.hillEve', { h: 24, n: 12 }],

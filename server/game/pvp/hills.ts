@@ -1,5 +1,6 @@
 import { hillDayWindow } from '../../../src/core/calendar';
 import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
+import { mayEnter } from '../../../src/game/online/entry';
 import {
   HILL_DAY_CALL,
   HILL_HELD_MS,
@@ -11,6 +12,7 @@ import {
 import { due } from '../../../src/game/orders/known';
 import type { HillState } from '../../../src/net/records/pvp';
 import { statements } from '../../statements';
+import { realmsOf } from '../towns';
 import type { PvpDesk } from './desk';
 
 /** Who holds the Banner Hills, and what their members gain by it. */
@@ -92,18 +94,23 @@ function shareOf(desk: HillDesk, ally: number): number {
 }
 
 /**
- * Told to the world as it begins, and to each alliance as soon as war can be declared for it. A server that was asleep then keeps
- * silent.
+ * Told to the world as it begins, and to each alliance that could fight there as soon as it can declare war for it. A server that was
+ * asleep then keeps silent.
  */
-function heraldOf({ say, members }: HillDesk): (now: number) => void {
+function heraldOf({ say, members, play }: HillDesk): (now: number) => void {
   const { from: first, to: last } = HILL_DAY_CALL;
   const hours = { h: first / HOUR_MS, n: (first - last) / HOUR_MS };
+  const fights = (ally: number): boolean => {
+    const lords = members.list(ally).map(({ id }) => id);
+    return mayEnter('field', realmsOf(play.towns, lords));
+  };
   let before = Date.now();
   return (now) => {
     const { from, to } = hillDayWindow(now);
     const comes = (at: number): boolean => before < at && now >= at;
     if (comes(from)) say(0, 'pvp.sys.world.hillDay', { n: Math.round((to - from) / MINUTE_MS) });
-    if (comes(from - first)) for (const { id } of members.alliances()) say(id, 'pvp.sys.hillEve', hours);
+    if (comes(from - first))
+      for (const { id } of members.alliances()) if (fights(id)) say(id, 'pvp.sys.hillEve', hours);
     before = now;
   };
 }

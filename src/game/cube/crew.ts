@@ -81,11 +81,11 @@ function sendToGate(city: City, hero: Hero): void {
 }
 
 /** Free heroes of a party volunteer together or not at all. */
-function volunteerUnits({ city }: CubeCity): Hero[][] {
+function volunteerUnits({ city }: CubeCity, alone: boolean): Hero[][] {
   const units: Hero[][] = [];
   const byParty = new Map<number, Hero[]>();
   for (const hero of city.heroes) {
-    if (!cubeCanVolunteer(city, hero)) continue;
+    if (!cubeCanVolunteer(city, hero, alone)) continue;
     const party = city.parties?.some(({ id }) => id === hero.party) ? hero.party : undefined;
     const joined = party === undefined ? undefined : byParty.get(party);
     if (joined) {
@@ -99,9 +99,10 @@ function volunteerUnits({ city }: CubeCity): Hero[][] {
   return units;
 }
 
-export function recruitCubeHeroes(at: CubeCity, kup: CubeState, run: CubeRun, places: number): void {
+/** `alone`: for a phase that has begun without their lord. */
+export function recruitCubeHeroes(at: CubeCity, kup: CubeState, run: CubeRun, places: number, alone: boolean): void {
   const volunteers: { unit: Hero[]; key: number }[] = [];
-  for (const unit of volunteerUnits(at)) {
+  for (const unit of volunteerUnits(at, alone)) {
     const keen = unit.reduce((sum, { trait }) => sum + (CUBE_JOIN_TRAIT[trait] ?? 1), 0) / unit.length;
     const chance = CUBE_JOIN_CHANCE * keen;
     const u = cubeRand(kup);

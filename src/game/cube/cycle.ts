@@ -6,7 +6,7 @@ import type { City } from '../../core/types/city';
 import type { CubeRun } from '../../core/types/cube';
 import type { Hero } from '../../core/types/hero';
 import { heroAvailable } from '../heroes/roster';
-import { wantedBy } from '../heroes/wanted';
+import { outRefusal, wantedBy } from '../heroes/wanted';
 import { insideWalls } from '../land/obstacles';
 import { CUBE_GOALS, CUBE_MAX_FLOORS, CUBE_RARES, RARE_GIFTS } from './record';
 import { CUBE_RED_WAVE } from './round';
@@ -107,8 +107,10 @@ function isFreeInTown(hero: Hero): boolean {
   return heroAvailable(hero) && leavesFor('cube', hero.goal) && insideWalls(hero.x, hero.z);
 }
 
-export function cubeCanVolunteer(city: City, hero: Hero): boolean {
-  if (hero.level < CUBE_MIN_LEVEL || hero.griefTime > 0 || !isFreeInTown(hero) || wantedBy(city, hero)) return false;
+/** `alone`: his lord is away, and whoever marches on the city waits for him. Only the end of an Age keeps a hero at home then. */
+export function cubeCanVolunteer(city: City, hero: Hero, alone = false): boolean {
+  if (hero.level < CUBE_MIN_LEVEL || hero.griefTime > 0 || !isFreeInTown(hero)) return false;
+  if (alone ? outRefusal(city) : wantedBy(city, hero)) return false;
   const run = city.kup?.run;
   if (run?.wait.includes(hero.id) || run?.t.some(({ h }) => h.includes(hero.id))) return false;
   return hero.hp >= CUBE_MIN_HP * heroMaxHp(city, hero);

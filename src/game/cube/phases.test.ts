@@ -74,6 +74,17 @@ describe('an event', () => {
     expect(call(41)).toBeGreaterThan(0);
   });
 
+  it('goes without those who are needed at the altar only while their lord is there: without him the world boss waits', () => {
+    city.worldBoss.timer = 100;
+    const come = (i: number, late: number): number => {
+      tellTime(city, cubePhaseStart(START + i) + late);
+      advanceCube(city, START + i);
+      return inside();
+    };
+    expect(come(0, 0)).toBe(0);
+    expect(come(1, 600_000)).toBeGreaterThan(0);
+  });
+
   it('tells of floors that a tower has lost, in the phase that follows', () => {
     let fell = 0;
     for (let i = 0; i < 72; i++) {

@@ -92,7 +92,7 @@ function gatherCrews(at: CubeCity, kup: CubeState, run: CubeRun, phase: number):
   const arrived = [...run.wait];
   const free = () => Math.max(0, cubeQuota(at.city) - cubeHeroesInside(at.city).length);
   const places = isLastPhase(phase) ? 0 : cubePlaces(run, free());
-  if (places > 0 && cubeAllowed(at.city)) recruitCubeHeroes(at, kup, run, places);
+  if (places > 0 && cubeAllowed(at.city)) recruitCubeHeroes(at, kup, run, places, !isCalled(at.city, run, phase));
   formCubeTeams(at, kup, run, arrived);
   mergeCubeTeams(run);
   if (waitInVain(run, free())) for (const id of run.wait) removeCubeHero(at, run, id, false);
@@ -101,13 +101,13 @@ function gatherCrews(at: CubeCity, kup: CubeState, run: CubeRun, phase: number):
 /** Heroes hear that a phase begins within so many milliseconds, if their lord is there. */
 const CALL_MS = 120_000;
 
-/** The incentive waits for its lord: a phase that has begun without him costs nothing, and has none. */
+/** The phase has begun before the lord's eyes. */
 function isCalled(city: City, { e }: CubeRun, phase: number): boolean {
   const now = serverTime(city);
   return now === undefined || now - cubePhaseStart(e * CUBE_WEEK_PHASES + phase) < CALL_MS;
 }
 
-/** Pays for the job that is called for in this phase, and gives it; -1 is none. */
+/** Pays for the job that is called for in this phase, and gives it; -1 is none, as always without the lord. */
 function payIncentive(city: City, kup: CubeState, run: CubeRun, phase: number): number {
   if (kup.foc < 0 || run.t.length === 0 || !isCalled(city, run, phase)) return -1;
   const fee = cubeFocusFee(city);

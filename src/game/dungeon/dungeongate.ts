@@ -17,7 +17,7 @@ import type { City } from '../../core/types/city';
 import type { DungeonGate } from '../../core/types/dungeon';
 import type { Hero } from '../../core/types/hero';
 import { heroAvailable } from '../heroes/roster';
-import { outRefusal, wantedBy } from '../heroes/wanted';
+import { type Call, outRefusal, wantedBy } from '../heroes/wanted';
 import { walkTo } from '../land/routing';
 import { heroRewardRef } from '../missions/missions';
 import { pushEvent } from '../step/events';
@@ -33,6 +33,7 @@ import {
   releaseHero,
   startDungeonRun,
 } from './dungeonrun';
+import { RUN_TIME_MAX } from './dungeonsim';
 import { DUNGEON_KEYS_MAX, dungeonState, stonePoint } from './talismans';
 
 /** The gate that a talisman opens, and the heroes who gather there. */
@@ -67,6 +68,9 @@ export function openDungeon(city: City, d: number, reward: number): string | und
 }
 
 // Volunteers
+
+/** What calls all of them, or this one, now or before whoever enters is out again. */
+export const wantedOutside = (city: City, hero?: Hero): Call | undefined => wantedBy(city, hero, RUN_TIME_MAX);
 
 const hasHealer = (city: City, gate: Pick<DungeonGate, 'heroes'>): boolean =>
   city.heroes.some((hero) => gate.heroes.includes(hero.id) && heroRunRole(hero) === 'heal');
@@ -108,7 +112,7 @@ export function readyGate(city: City, hard?: number): number {
 export function joinDungeonGate(city: City, hero: Hero): boolean {
   const gate = city.zin?.gate;
   if (!gate || gate.heroes.length >= DUNGEON_TEAM_MAX || gate.end <= city.time) return false;
-  if (!admits(gate.d, hero) || !heroAvailable(hero) || wantedBy(city, hero)) return false;
+  if (!admits(gate.d, hero) || !heroAvailable(hero) || wantedOutside(city, hero)) return false;
   if (hero.hp < JOIN_HP * heroMaxHp(city, hero) || hero.goal.k === 'tz') return false;
   if (rand(city) >= joinChance(city, gate, hero)) return false;
   gate.heroes.push(hero.id);
@@ -129,8 +133,13 @@ export function joinDungeonGate(city: City, hero: Hero): boolean {
 const waitsForTeam = ({ goal, state }: Hero): boolean =>
   goal.k === 'tz' && !goal.go && state !== 'dead' && state !== 'gone';
 
-/** Keeps the volunteers who still wait or walk to the stone, and tells whether all of them are there. */
-function countVolunteers(gate: DungeonGate): boolean {
+function sendBack(hero: Hero): void {
+  endErrand(hero);
+  if (hero.state === 'busy') hero.state = 'town';
+}
+
+/** Keeps the volunteers who still wait or walk to the stone and aren't needed at home, and tells whether all of them are there. */
+function countVolunteers(city: City, gate: DungeonGate): boolean {
   let kept = 0;
   let waiting = 0;
   for (const id of gate.heroes) {
@@ -140,21 +149,17 @@ function countVolunteers(gate: DungeonGate): boolean {
       releaseHero(hero);
       continue;
     }
+    const call = wantedOutside(city, hero);
+    // Each siege would scatter those who have come together in half an hour: they wait for its end.
+    if (call && call !== 'wall') {
+      sendBack(hero);
+      continue;
+    }
     gate.heroes[kept++] = id;
     if (hero.state === 'busy') waiting++;
   }
   gate.heroes.length = kept;
   return waiting === kept;
-}
-
-/** Whoever waits there is free again. */
-function dismiss(city: City, gate: DungeonGate): void {
-  for (const hero of membersOf(city, gate.heroes)) {
-    if (hero.goal.k !== 'tz') continue;
-    endErrand(hero);
-    if (hero.state === 'busy') hero.state = 'town';
-  }
-  gate.heroes.length = 0;
 }
 
 function closeDungeonGate(city: City): void {
@@ -164,7 +169,7 @@ function closeDungeonGate(city: City): void {
   if (!dungeon) return;
   zin.keys[dungeon.key] = Math.min(DUNGEON_KEYS_MAX, (zin.keys[dungeon.key] ?? 0) + 1);
   refundPrize(city, gate.prize);
-  dismiss(city, gate);
+  for (const hero of membersOf(city, gate.heroes)) if (hero.goal.k === 'tz') sendBack(hero);
   delete zin.gate;
   pushLog(city, line('tz.log.closed', { icon: dungeon.icon, name: called(dungeon) }), 'info');
   pushEvent({ t: 'tz', k: 'closed', d: gate.d });
@@ -175,8 +180,7 @@ function gateStep(city: City, gate: DungeonGate): void {
     closeDungeonGate(city);
     return;
   }
-  if (gate.heroes.length > 0 && wantedBy(city)) dismiss(city, gate);
-  const allThere = countVolunteers(gate);
+  const allThere = countVolunteers(city, gate);
   if (gate.heroes.length < DUNGEON_TEAM_MIN) {
     delete gate.ready;
     if (gate.end <= city.time) closeDungeonGate(city);
@@ -184,7 +188,7 @@ function gateStep(city: City, gate: DungeonGate): void {
   }
   gate.ready ??= city.time;
   const full = gate.heroes.length >= DUNGEON_TEAM_MAX && allThere;
-  if (full || city.time - gate.ready >= DUNGEON_GATHER_TIME) startDungeonRun(city);
+  if ((full || city.time - gate.ready >= DUNGEON_GATHER_TIME) && !wantedOutside(city)) startDungeonRun(city);
 }
 
 /** Every tick of a city with a dungeon record. */

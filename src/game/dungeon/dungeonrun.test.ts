@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { DUNGEON_KEYS, DUNGEONS } from '../../core/tables/dungeons';
@@ -95,6 +96,30 @@ describe('a gate', () => {
     expect(city.zin?.gate?.heroes).toHaveLength(3);
     expect(called).toMatchObject({ goal: { k: 'defend' } });
     expect(called?.mis).toBeUndefined();
+  });
+
+  it('takes nobody who would still be inside when his alliance needs him, and lets him go home in time', () => {
+    openDungeon(city, 0, 0);
+    gather(city, 4);
+    const [named] = city.zin?.gate?.heroes ?? [];
+    const now = Date.UTC(2026, 2, 7, 12);
+    Object.assign(city, { clock: now - 1000 * city.time, pvp: { due: { [named ?? 0]: now + 13 * MINUTE_MS } } });
+    pass(city, 1);
+    expect(city.zin?.gate?.heroes).toContain(named);
+    pass(city, 60);
+    expect(city.zin).toMatchObject({ gate: { heroes: { length: 3 } } });
+    expect(city.heroes.find(({ id }) => id === named)).toMatchObject({ state: 'town', goal: { k: 'idle' } });
+  });
+
+  it('keeps those who have gathered through a siege, and lets them set out once it is over', () => {
+    openDungeon(city, 0, 0);
+    gather(city, 4);
+    city.muster = city.time + 100;
+    pass(city, 1);
+    pass(city, 60);
+    expect(city.zin).toMatchObject({ gate: { heroes: { length: 4 } } });
+    pass(city, 60);
+    expect(city.zin?.run?.heroes).toHaveLength(4);
   });
 
   it('lets four set out after a minute, however late, and eight at once', () => {

@@ -12,7 +12,7 @@ import { staysHome } from './roster';
 
 /** Who is needed at home just now: whoever sends heroes out or lets them go asks here. */
 
-export type Call = 'age' | 'wall' | 'altar' | 'night' | 'battle';
+export type Call = 'age' | 'altar' | 'night' | 'battle' | 'wall';
 
 /** Whoever sets out later isn't back in time, in seconds. */
 const ERRAND_S = 240;
@@ -37,11 +37,12 @@ function battleCalls(at: number, now: number, away: number): boolean {
 
 const CALLS: Readonly<Record<Call, Rule>> = {
   age: staysHome,
-  wall: (city) => musterOn(city),
   altar: (city, away) =>
     !isRealm(city) && (city.worldBoss.active || (lichEligible(city) && city.worldBoss.timer < away)),
   night: (city, away) => nightCalls(city, serverTime(city) ?? 0, away),
   battle: (city, away, hero) => hero !== undefined && battleCalls(dueAt(city, hero), serverTime(city) ?? 0, away),
+  // The shortest of them comes last: some wait for its end, or go all the same.
+  wall: (city) => musterOn(city),
 };
 
 /** What calls the city's heroes, or this one, now or while they would be `away`, in seconds. */

@@ -68,6 +68,8 @@ describe('a mine that calls', () => {
     postDigNotice(city, wage);
     city.treasury = 3.5 * wage;
     Object.assign(city, { clock: NOW - 1000 * city.time, pvp: { due: { [named.id]: NOW + 1 } } });
+    // Nor does a siege that is near keep them: while their lord is away it would be near all the time.
+    city.muster = city.time + 60;
     const hired = callDiggers(city, 1, 8, NOW);
     expect(hired).toHaveLength(3);
     expect(hired).toContain(best.id);

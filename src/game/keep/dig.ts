@@ -109,13 +109,19 @@ function hireDigger(city: City, hero: Hero, keep: 0 | 1, time: number, wage: num
   pushEvent({ t: 'bark', id: hero.id, k: 'dig' });
 }
 
+/** No hour needs him before his shift ends. A siege doesn't count: one that is near as his lord leaves is near until he is back. */
+function isSpared(city: City, hero: Hero): boolean {
+  const call = wantedBy(city, hero, DIG_SHIFT_MS / 1000);
+  return !call || call === 'wall';
+}
+
 /** A keep's mine calls for diggers until `time`; gives the ids of those who go. */
 export function callDiggers(city: City, keep: 0 | 1, count: number, time: number): number[] | string {
   if (!isRealm(city)) return t('dig.err.realm');
   const wage = city.digN;
   if (wage === undefined) return t('dig.err.none');
   const candidates = city.heroes
-    .filter((hero) => digEligible(city, hero, time - DIG_SHIFT_MS) && !wantedBy(city, hero, DIG_SHIFT_MS / 1000))
+    .filter((hero) => digEligible(city, hero, time - DIG_SHIFT_MS) && isSpared(city, hero))
     .sort((a, b) => b.level - a.level || a.id - b.id);
   const hired: Hero[] = [];
   for (const hero of candidates) {

@@ -90,7 +90,7 @@ export const plan = {
   'plan.altarOn': '⚠️ The world boss is at the altar: {n} {n#hero#heroes} will be missing.',
   'plan.call.wall': 'They are called to the wall: nobody sets out by himself before that is over.',
   'plan.call.altar': 'All are needed at the altar: nobody sets out by himself before the world boss is gone.',
-  'plan.call.night': 'It is Black Raid Night, and all are needed: nobody sets out by himself.',
+  'plan.call.night': 'All are needed for Black Raid Night: nobody sets out by himself before it is over.',
   'plan.leave': 'Whoever is wounded doesn’t hunt: best fought just before you leave.',
   'plan.night':
     '⚠️ Black Raid Night in {time}: whoever has fallen by then, or isn’t home, can’t defend the New Realm.',

@@ -90,7 +90,7 @@ export const plan = {
   'plan.altarOn': '⚠️ Dünya bossu sunakta: {n} kahraman eksik kalacak.',
   'plan.call.wall': 'Sura çağrıldılar: Bu bitmeden kimse kendiliğinden yola çıkmaz.',
   'plan.call.altar': 'Herkese sunakta ihtiyaç var: Dünya bossu gitmeden kimse kendiliğinden yola çıkmaz.',
-  'plan.call.night': 'Kara Akın Gecesi, herkese ihtiyaç var: Kimse kendiliğinden yola çıkmaz.',
+  'plan.call.night': 'Kara Akın Gecesi için herkese ihtiyaç var: Gece bitmeden kimse kendiliğinden yola çıkmaz.',
   'plan.leave': 'Yaralı kahramanlar avlanmaz: En iyisi, tam oyundan çıkmadan önce savaşmak.',
   'plan.night':
     '⚠️ Kara Akın Gecesi’ne {time} kaldı: o zamana dek ölen ya da eve dönmeyen, Yeni Diyar’ı savunamaz.',

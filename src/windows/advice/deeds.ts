@@ -32,7 +32,7 @@ import {
 } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Mission } from '../../core/types/city';
-import { dungeonBusy, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
+import { dungeonBusy, dungeonFolk, readyGate, wantedOutside } from '../../game/dungeon/dungeongate';
 import { DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
 import { SETTLERS, settlersMissing } from '../../game/goals/citygoals';
 import { dailyBadgeCount, dailyGold } from '../../game/goals/claims';
@@ -259,7 +259,7 @@ export function greaterWall(city: City): Step | null {
 }
 
 function openGate(city: City): Step | null {
-  const d = isRealm(city) && !wantedBy(city) ? readyGate(city) : -1;
+  const d = isRealm(city) && !wantedOutside(city) ? readyGate(city) : -1;
   const dungeon = DUNGEONS[d];
   const free = dungeonFolk(city, d) - dungeonBusy(city, d).length;
   return dungeon && free >= DUNGEON_TEAM_MIN

@@ -20,8 +20,7 @@ export function missedText(city: City, ids: readonly number[], now: number, free
 }
 
 /** Why none of the heroes sets out by himself just now; empty if nothing calls them. */
-export function calledText(city: City): string {
-  const call = wantedBy(city);
+export function calledText(city: City, call = wantedBy(city)): string {
   // For a battle only those stay who have been named.
   if (!call || call === 'battle') return '';
   return call === 'age' ? t('age.err.eve') : t(`plan.call.${call}`);

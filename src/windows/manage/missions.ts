@@ -130,9 +130,9 @@ const ALIKE = 0.1;
 /** The one to send a team to, by the chance that its button shows. */
 function worthiest(city: City): Mission | undefined {
   const root = rootOf(city);
-  // A team that brings the night's gold once more goes at any hour.
+  // A team that brings the night's gold once more goes at any hour, if it can be back in time.
   const redo = redoWaits(root);
-  if (!bestMission(city, redo && redo.until - root.time - MINUTE_S)) return undefined;
+  if (!(redo && bestMission(city, redo.until - root.time - MINUTE_S)) && !bestMission(city)) return undefined;
   const open = city.missions.list
     .filter(({ out, kind }) => !out && kind !== 'dungeon')
     .map((mission) => ({ mission, chance: autoChance({ s: city }, mission.id) }));

@@ -26,7 +26,13 @@ import { fmtClock, fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { DungeonRun, DungeonRunRecord } from '../../core/types/dungeon';
 import type { Hero } from '../../core/types/hero';
-import { DUNGEON_GATHER_TIME, dungeonBusy, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
+import {
+  DUNGEON_GATHER_TIME,
+  dungeonBusy,
+  dungeonFolk,
+  readyGate,
+  wantedOutside,
+} from '../../game/dungeon/dungeongate';
 import { DUNGEON_TEAM_MAX, DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
 import { dungeonRun, dungeonStep, RUN_TIME_MAX, type RunState } from '../../game/dungeon/dungeonsim';
 import { type RunForecast, runForecast } from '../../game/dungeon/forecast';
@@ -163,7 +169,7 @@ function teamText(city: City, d: number, { minL }: Dungeon): string {
   const n = dungeonFolk(city, d);
   const text = t('tz.could', { min: DUNGEON_TEAM_MIN, max: DUNGEON_TEAM_MAX, lv: minL, n });
   const slow = n >= DUNGEON_TEAM_MIN && n < FEW_FOLK ? wide(t('tz.slow'), 'muted') : '';
-  const call = calledText(city);
+  const call = calledText(city, wantedOutside(city));
   return wide(text, n < DUNGEON_TEAM_MIN ? 'bad' : '') + slow + (call && wide(call, 'bad'));
 }
 
