@@ -16,6 +16,10 @@ const REASONS: readonly (readonly [RegExp, string])[] = [
   [/EACCES|EPERM|EROFS|readonly|unable to open/i, "this user isn't allowed to"],
   [/ENOSPC|is full/i, 'the disk is full'],
   [/EEXIST|ENOTDIR/, 'it is a file, not a folder'],
+  [
+    /newer release/,
+    'a newer release of the game has written it. Start that one, or put the backup from before it in its place',
+  ],
 ];
 
 export const plainReason = ({ message }: Error): string => REASONS.find(([said]) => said.test(message))?.[1] ?? message;
@@ -43,10 +47,7 @@ export const markStore = (db: Database): unknown => db.exec(`PRAGMA user_version
 
 function checkFormat(db: Database): void {
   const [stored] = db.prepare('PRAGMA user_version').all() as { user_version: number }[];
-  if (stored && stored.user_version > STORE_FORMAT)
-    throw new Error(
-      'a newer release of the game has written it. Start that one, or put the backup from before it in its place',
-    );
+  if (stored && stored.user_version > STORE_FORMAT) throw new Error('newer release');
 }
 
 function open(folder: string): Database {

@@ -1,9 +1,8 @@
 import './oldnode';
-import { readFileSync } from 'node:fs';
 import { createServer, type RequestListener, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { networkInterfaces } from 'node:os';
-import { join } from 'node:path';
+import { version } from '../package.json';
 import { closeDatabase, openDatabase } from './database';
 import { complain } from './game/faults';
 import { startGame } from './game/start';
@@ -75,9 +74,6 @@ function placesOf({ address, family, port }: AddressInfo): string {
   return [all ? '127.0.0.1' : own, ...others].map((host) => `http://${host}:${port}/`).join(' and ');
 }
 
-/** The number of this release; a built server lies beside the same file as its sources do. */
-const release = (): string => JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8')).version;
-
 async function run(settings: Settings): Promise<void> {
   let answer: RequestListener = (_req, res) => {
     res.writeHead(503, { 'retry-after': '1' });
@@ -128,7 +124,8 @@ async function run(settings: Settings): Promise<void> {
 
   const lords = statements(db).number('SELECT count(*) FROM accounts')();
   console.log(lords ? `Lords in ${settings.folder}: ${lords}` : `A new, empty world in ${settings.folder}`);
-  console.log(`Vandrith ${release()} runs at ${placesOf(address)}`);
+  // Of the release that was built: newer sources may lie beside it.
+  console.log(`Vandrith ${version} runs at ${placesOf(address)}`);
 }
 
 let settings: Settings | undefined;

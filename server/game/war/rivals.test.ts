@@ -214,7 +214,7 @@ function equals(ids: readonly number[], look: Look) {
   const card = (id: number) => ({ id, name: `Lord ${id}`, hall: 5, power: 100, party: [], squad: 10 });
   const site = (id: number) => ({ id, x: 10 * id, y: 0 });
   const rooms = {
-    db: { prepare: () => ({ all: () => [] }) },
+    db: { prepare: () => ({ all: () => [{ foe: 4, time: 1 }] }) },
     play: {
       ...{ look, present: () => false },
       towns: { card, cards: () => ids.map(card), get: () => ({ at: Date.now() }) },

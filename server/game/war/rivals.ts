@@ -217,7 +217,9 @@ const fetchRivals =
     const { lords } = desk;
     const here = new Set(lords.seenSince(lords.latest() - WEEK_MS));
     const gone = ({ card }: Rival): number => Number(!here.has(card.id));
-    const spared = ({ card }: Rival): number => Number(desk.raids.spared(who.id, card.id) !== '');
+    // Only whom he has raided can be spared: to ask it of everybody takes a second where lords have many reports.
+    const closed = new Set(desk.raided(who.id).flatMap(({ foe }) => (desk.raids.spared(who.id, foe) ? foe : [])));
+    const spared = ({ card }: Rival): number => Number(closed.has(card.id));
     /** The nearest of those who play, and only after them of those who have left; last whoever is spared from him for now. */
     const within = ([lo, hi]: readonly [number, number]): Rival[] =>
       all

@@ -682,7 +682,7 @@ test.each([
 });
 
 test('a squad that has come home since its lord left, or will have by then, is reckoned with', async () => {
-  const sleeper = await lords.add('Sleeperin', ({ heroes }) => {
+  const sleeper = await lords.add('Dreamerin', ({ heroes }) => {
     for (const hero of heroes.slice(0, 14)) Object.assign(hero, { state: 'away', raid: 77 });
   });
   const squad = { trip: 77, loot: NO_LOOT };

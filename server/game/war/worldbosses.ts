@@ -90,7 +90,7 @@ export interface WorldBosses {
   readonly hit: OwnBosses['hit'];
   live(account: number, now: number): WorldBossEntry[];
   fallen(account: number, now: number): FallenBossEntry[];
-  /** By the city on which it marches, each boss on its way; the nearest of several. */
+  /** By the city on which it marches, all bosses on their way, the nearest first. */
   marching(now: number): ReadonlyMap<number, readonly MarchingBoss[]>;
   tick(now: number): void;
 }

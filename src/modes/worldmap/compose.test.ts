@@ -142,3 +142,17 @@ test.each([
   if (map.compose) Object.assign(map.compose, { w: 0, ids: new Set([weakest]), picked: true });
   expect(composeHtml(map, { x: 0, y: 0, name: 'Bo' }).includes('A stronger squad is free')).toBe(led);
 });
+
+test.each([
+  ['nobody who could join', [], true],
+  ['an ally on the map', [{ id: 2, x: 20, y: 0 }], false],
+])('a lord calls no rally on a city that would only break up: he has %s', (_, mates, alone) => {
+  const map = Object.assign(mapOf(cityWith(60)), {
+    ...{ now: () => 0, est: null, estErr: '', cityOf: () => null, mate: () => true, terr: { map: new Map() } },
+    ...{ mine: { id: 1, x: 0, y: 0 }, data: { me: 1, cities: mates } },
+  }) as unknown as WorldMapWindow;
+  startCompose(map, { to: 7, mode: 'rally' });
+  const html = composeHtml(map, { x: 30, y: 0, name: 'Bo' });
+  expect(html.includes('nobody can join')).toBe(alone);
+  expect(/data-w="send"[^>]*disabled/.test(html)).toBe(alone);
+});

@@ -286,6 +286,8 @@ function rallyWaits(map: WorldMapWindow, { mode, wait, nest, to }: MarchCompose)
   if (mode !== 'rally') return '';
   const row = RALLY_WAITS.map((n) => choice('wait', n, t('ally.map.wait', { n }), n === wait));
   const mates = inTime(map, wait);
+  // Beside the button he reads why nobody leaves.
+  if (to && !mates.max) return desc(t('ally.map.rallyDesc'));
   const few = mates.n < (nest === undefined ? 1 : NEST_LORDS - 1) ? ' bad' : '';
   const called = mates.n > 0 ? ` ${t('ally.map.here', { n: mates.here })} ${t('ally.map.calls')}` : '';
   const reach = mates.max ? t('ally.map.reach', mates) + called : t('ally.map.alone');
@@ -353,6 +355,8 @@ function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget)
     return { ...attackForm(map, draft, target), no: '', trip: (time) => `${t('world.card.trip')}: ${time}` };
   }
   const n = info ? raidsOut(info) : 0;
+  // It would gather for nothing, and break up.
+  const alone = mode === 'rally' && atCity(draft) && !inTime(map, draft.wait).max ? t('ally.map.alone') : '';
   const about =
     mode === 'carAtk'
       ? { title: t('car.map.robTitle', { name }), text: desc(t('car.map.robDesc')) }
@@ -361,7 +365,7 @@ function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget)
         : attackForm(map, draft, target);
   return {
     ...about,
-    no: mode === 'join' ? joinBlock(map, draft) : n >= SQUADS_MAX ? warErrText('max') : '',
+    no: mode === 'join' ? joinBlock(map, draft) : n >= SQUADS_MAX ? warErrText('max') : alone,
     trip: (time) => t(mode === 'join' ? 'ally.map.joinTrip' : 'war.map.trip', { time, n, max: SQUADS_MAX }),
   };
 }

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { spoken } from '../../core/said';
-import { HOUR_MS } from '../../core/spans';
+import { HOUR_MS, WEEK_MS } from '../../core/spans';
 import { spokenNews } from '../../game/news/spokennews';
 import type { AllianceRecord, AllianceRole, AllianceState } from '../../net/records/alliance';
 import { memoryStorage } from '../../settings/memorystorage';
@@ -41,9 +41,13 @@ it('whoever is thrown out reads by whom, what he still has a part in, and from w
 
 it('a lord hears at his return what others have made of him', () => {
   vi.stubGlobal('localStorage', memoryStorage());
-  keepPlace(3, state('officer'));
+  keepPlace(3, state('officer'), 5);
   const was = lastPlace(3);
-  expect(spoken((was && placeNews(was, state('leader'))?.text) ?? '')).toMatch(/lead Wolves/);
+  const reads = (now: AllianceState, at: number) => spoken((was && placeNews(was, now, at)?.text) ?? '');
+  expect(reads(state('leader'), 6)).toMatch(/lead Wolves/);
+  expect(reads(state(), 6)).toMatch(/has disbanded/);
+  // He may as well have been thrown out: after so long nobody knows.
+  expect(reads(state(), 5 + WEEK_MS)).toMatch(/no longer belong/);
   expect(lastPlace(4)).toBeNull();
   vi.unstubAllGlobals();
 });

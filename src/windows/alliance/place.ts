@@ -1,4 +1,5 @@
 import { said, type Words, words } from '../../core/said';
+import { WEEK_MS } from '../../core/spans';
 import { durationWords } from '../../core/timefmt';
 import type { Told } from '../../core/types/news';
 import { OUTCAST_MS } from '../../game/online/alliance';
@@ -9,6 +10,8 @@ import { readSetting, writeSetting } from '../../settings/store';
 interface Place extends Pick<AllianceState, 'applied'> {
   /** When he may join one again: it changes only when he leaves one himself. */
   readonly cd?: number;
+  /** When he stood there, if that isn't now. */
+  readonly at?: number;
   readonly ally?: Pick<AllianceRecord, 'id' | 'name' | 'role'> | null;
 }
 
@@ -26,9 +29,9 @@ export function lastPlace(me: number): Place | null {
   }
 }
 
-export function keepPlace(me: number, { ally, applied, cd }: Place): void {
+export function keepPlace(me: number, { ally, applied, cd }: Place, at: number): void {
   const own = ally && { id: ally.id, name: ally.name, role: ally.role };
-  writeSetting(STORE, JSON.stringify([me, { ally: own, applied, cd }]));
+  writeSetting(STORE, JSON.stringify([me, { ally: own, applied, cd, at }]));
 }
 
 const FIND = { label: said('ally.out.find'), act: 'ally' } as const;
@@ -70,16 +73,16 @@ function thrownOut(name: string, by: string, ago: number, wait: number): PlaceNe
 
 /** Others decide about a lord's place in an alliance, too, and he may be anywhere in the game when they do. */
 export function placeNews(
-  { ally: old, applied, cd: waited }: Place,
+  { ally: old, applied, cd: waited, at }: Place,
   { ally, out, cd }: Place & Partial<Pick<AllianceState, 'out'>>,
   now = 0,
 ): PlaceNews | null {
   const word = (text: Words): PlaceNews => ({ rank: 'word', text });
   if (!ally) {
     if (!old) return null;
-    // An older note of his place doesn't say whether he has left it himself.
-    if (out?.ally !== old.id)
-      return cd === waited ? disbanded(old.name) : word(said('ally.toast.out', { name: old.name }));
+    // After a week nobody knows any more who has thrown him out, and an older note doesn't say whether he has left by himself.
+    const over = cd === waited && now - (at ?? now) < WEEK_MS;
+    if (out?.ally !== old.id) return over ? disbanded(old.name) : word(said('ally.toast.out', { name: old.name }));
     return thrownOut(old.name, out.by, now - out.at, (cd ?? 0) - now);
   }
   const { id, name, role } = ally;

@@ -189,7 +189,7 @@ export class AllianceWindow {
     if (!me) return;
     const was = this.#told ?? lastPlace(me);
     this.#told = state;
-    keepPlace(me, state);
+    keepPlace(me, state, this.host.now());
     const news = was && placeNews(was, state, this.host.now());
     if (news) this.host.news(news, state.out?.at);
   }
