@@ -1,5 +1,6 @@
 import { t } from '../i18n';
 import { clamp, median, twoDigitStep } from '../math';
+import { DAY_S } from '../spans';
 import { citiesOf } from '../state/city';
 import type { City, IncomeRecord } from '../types/city';
 
@@ -142,7 +143,6 @@ export const richerPrice = (root: City, minutes: number, least: number): number 
 
 // A day as its lord lives it: some play, and long absences that the inn counts in part
 
-const DAY_S = 86_400;
 /** From so much of it on, his next return begins a new one. */
 const DAY_LEAST = 0.75 * DAY_S;
 const DAYS_KEPT = 7;

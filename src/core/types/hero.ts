@@ -97,8 +97,8 @@ export interface Hero {
   gold: number;
   /** The part of it that his lord has given him. */
   dole?: number;
-  /** His lord has paid for better gear: he buys that first. */
-  outfit?: 1;
+  /** His lord has paid for better gear: he buys that first. 1: the cheapest, runes among it; 2: a weapon or armour. */
+  outfit?: 1 | 2;
   /** When his lord has paid for gear of his last. */
   armed?: number;
   /** Tier, 0 to 9. */

@@ -34,7 +34,7 @@ import {
   isRepair,
   type MechOffer,
   mechAffordable,
-  nextGear,
+  paidGear,
   shoppingList,
   whileSaving,
   willSpend,
@@ -215,7 +215,7 @@ const NEARLY_PAID = 0.7;
 
 /** Shops and pastimes. Gives true when he goes to one, else the price of what he saves for. */
 function spendsGold(city: City, hero: Hero, offer: MechOffer | undefined): true | number {
-  const gift = hero.outfit && nextGear(city, hero);
+  const gift = paidGear(city, hero);
   if (gift && hero.gold >= gift.price) return goBuy(city, hero, gift.item, gift.plot);
   const cap = potionCap(effLevel(city, 'alchemist'));
   if (buysPotions(city, hero, Math.ceil(cap / 2), POTION_GOLD)) return true;

@@ -322,7 +322,9 @@ function keepPeace({ raid, lair, siege }: City): void {
 /** Whoever comes back after a long time finds something to decide, and the time for it. `before` is the part of it that had gone by already. */
 export function longAbsence(root: City, { away, cities: reports }: OfflineReport, before: number): void {
   if (away < LONG_ABSENCE) return;
-  endDay(root);
+  // What wakes the city while he is gone would else end one empty day after the other.
+  const first = before < LONG_ABSENCE;
+  if (first) endDay(root);
   citiesOf(root).forEach((city, i) => {
     keepPeace(city);
     const report = reports[i];
@@ -331,8 +333,7 @@ export function longAbsence(root: City, { away, cities: reports }: OfflineReport
     if (waiting > 0) report.board = waiting;
   });
   const home = reports[0];
-  // His standing answers would settle one story after the other, each time that somebody wakes the city.
-  const first = before < LONG_ABSENCE;
+  // His standing answers would settle one story after the other in the same way.
   if (home && (root.cityEvent || (first && startCityEvent(root, HOME_CARD_TIME)))) home.card = true;
 }
 

@@ -210,6 +210,20 @@ it('sees the gold for gear spent on gear, though lessons cost less', () => {
   expect([hero.weapon, hero.training]).toEqual([3, 0]);
 });
 
+it('pays for as many forgings as there are materials for, and sees them made, though a rune costs less', () => {
+  city.plots[1] = { type: 'blacksmith', level: 5, revenue: 0, builtAt: 0 };
+  city.plots[2] = { type: 'workshop', level: 1, revenue: 0, builtAt: 0 };
+  city.heroes = [60, 50].map((level) =>
+    Object.assign(newHero(city, level, 'warrior', 'brave'), { weapon: 5, armor: 5 }),
+  );
+  city.mats = { scale: 3 };
+  expect(gearGifts(city).map(({ item }) => item)).toEqual(['weapon', 'rune']);
+  payGear(city);
+  const [first, second] = city.heroes;
+  for (let i = 0; city.heroes.some(({ outfit }) => outfit) && i < 6000; i++) gameTick(city, i);
+  expect([first?.weapon, first?.rune ?? 0, second?.weapon, second?.rune]).toEqual([6, 0, 5, 1]);
+});
+
 describe('the New Realm', () => {
   const SITE = [482.34, 1005.26] as const;
   const ready = () => {

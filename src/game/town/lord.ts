@@ -37,7 +37,7 @@ import { addNewHero } from './economy';
 import { addGoods } from './goods';
 import { leaveHome } from './homes';
 import { lordGives } from './purse';
-import { nextGear, purseFor } from './shoplist';
+import { forgeStore, nextGear, purseFor } from './shoplist';
 import { dropMarriage } from './weddings';
 
 /** What the lord decides besides buildings: projects, edicts, taxes and gifts, a second city, and who may rest. */
@@ -267,9 +267,14 @@ const STILL_SHOPPING = 3;
 function companyGifts(city: City): GearGift[] {
   const present = city.heroes.filter(({ state }) => state !== 'gone');
   const company = present.sort((a, b) => b.level - a.level || a.id - b.id).slice(0, COMPANY);
-  const first = company.slice(0, VANGUARD).flatMap((hero) => gearGift(city, hero));
+  const forges = forgeStore(city);
+  const canBuy = ({ hero, item }: GearGift): boolean => hero.outfit === 2 || forges(hero, item);
+  const first = company
+    .slice(0, VANGUARD)
+    .flatMap((hero) => gearGift(city, hero))
+    .filter(canBuy);
   const others = company.flatMap((hero) => gearGift(city, hero, true)).sort((a, b) => a.gold - b.gold);
-  const all = [...first, ...others.filter(({ hero }) => !first.some((one) => one.hero === hero))];
+  const all = [...first, ...others.filter((gift) => !first.some(({ hero }) => hero === gift.hero) && canBuy(gift))];
   const shopping = company.filter((hero) => hero.outfit && !all.some((one) => one.hero === hero)).length;
   if (STILL_SHOPPING * shopping > all.length) return [];
   const least = first.length || PAID_TOGETHER;
@@ -298,12 +303,12 @@ export function payGear(city: City, id?: number, read = Number.POSITIVE_INFINITY
   if (city.treasury < cost) return noGold(cost);
   let left = cost;
   const paid: string[] = [];
-  for (const { hero, gold } of gifts) {
+  for (const { hero, item, gold } of gifts) {
     const part = Math.min(gold, left);
     if (part <= 0) break;
     left -= part;
     handOver(city, hero, part);
-    hero.outfit = 1;
+    hero.outfit = item === 'rune' ? 1 : 2;
     hero.armed = city.time;
     // He was on his way to another counter, and would spend some of it there.
     if (hero.goal.k === 'buy') backToTown(hero);

@@ -99,6 +99,12 @@ test('a wonder costs days as its lord lives them: its price stands still while h
   day(0);
   day(0);
   expect(wonderCost(city, 'altar')).toBe(grown);
+  // One absence, in which others wake the city each day.
+  for (let gone = 0; gone < 9 * 86_400; gone += 86_400) {
+    catchUp(city, 0, 86_400, true);
+    longAbsence(city, { seconds: 0, away: gone + 86_400, capped: true, cities: [] }, gone);
+  }
+  expect(wonderCost(city, 'altar')).toBe(grown);
 });
 
 test('one good minute moves no price before its reader’s eyes, and a city that has grown pays by what it earns', () => {

@@ -2,7 +2,7 @@ import { effLevel } from '../../core/formulas/formulas';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
 import type { BuildingId } from '../../core/tables/buildings';
 import { PROMO_ACADEMY, PROMO_LEVELS, promoPrice } from '../../core/tables/classes';
-import { FINE_TIER, forgeMats, type GearKind, hasMaterials } from '../../core/tables/materials';
+import { FINE_TIER, forgeMats, type GearKind, hasMaterials, payMaterials } from '../../core/tables/materials';
 import { SKILL_PRICES, skillChoices, skillSlots } from '../../core/tables/skills';
 import {
   ARMOR_TIER_PRICE,
@@ -103,6 +103,28 @@ export function nextGear(city: City, hero: Hero, runes = true): Wish | undefined
   return gear.sort((a, b) => a.price - b.price)[0];
 }
 
+/** The piece for which his lord has given him gold. */
+export const paidGear = (city: City, hero: Hero): Wish | undefined =>
+  hero.outfit && nextGear(city, hero, hero.outfit === 1);
+
+/**
+ * Asks for one piece after the other whether it can be made: what the bosses leave is often enough for a single forging, and those who
+ * are paid already take theirs first.
+ */
+export function forgeStore(city: City): (hero: Hero, item: string) => boolean {
+  const store: City = { ...city, mats: { ...city.mats } };
+  const takes = (hero: Hero, item: string): boolean => {
+    const tier = item === 'weapon' || item === 'armor' ? nextForged(city, hero, item) : 0;
+    if (!tier) return true;
+    const need = forgeMats(city, tier, item as GearKind);
+    if (!hasMaterials(store, need)) return false;
+    payMaterials(store, need);
+    return true;
+  };
+  for (const hero of city.heroes) takes(hero, paidGear(city, hero)?.item ?? '');
+  return takes;
+}
+
 /** What a hero has once he has bought such a piece. */
 export function withGear({ weapon, armor, rune = 0 }: Hero, item: string | undefined): Partial<Hero> {
   if (item === 'weapon') return { weapon: weapon + 1 };
@@ -115,7 +137,7 @@ export function outfitted(city: City): Hero[] {
   const { heroes } = city;
   if (!heroes.some(({ outfit }) => outfit)) return heroes;
   return heroes.map((hero) => {
-    const next = hero.outfit && nextGear(city, hero);
+    const next = paidGear(city, hero);
     return next && hero.gold >= next.price ? { ...hero, ...withGear(hero, next.item) } : hero;
   });
 }
