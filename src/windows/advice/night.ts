@@ -1,10 +1,9 @@
 import { rootOf } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
-import { innAwayCap } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { NIGHT_S } from '../../game/heroes/scouts';
-import { innLevel, offlineBudget } from '../../game/step/away';
+import { awayCap, innLevel, offlineBudget } from '../../game/step/away';
 import { serverTime } from '../../game/step/clock';
 import { upgradeBlock } from '../../game/town/build';
 import { raise, type Step } from './steps';
@@ -27,6 +26,6 @@ export function beforeNight(city: City): Step | null {
   const lv = innLevel(root) + 1;
   const plot = city.plots.findIndex(({ type, level }) => type === 'inn' && level + 1 === lv);
   if (!isEvening(root) || offlineBudget(root, 0).cap >= NIGHT_S || plot < 0 || upgradeBlock(city, plot)) return null;
-  const hours = t('ui.offline.innNext', { lv, cap: durationText(1000 * innAwayCap(lv)) });
+  const hours = t('ui.offline.innNext', { lv, cap: durationText(1000 * awayCap(root, lv)) });
   return raise(city, plot, `${t('rira.now.beforeGo')} ${hours}`);
 }
