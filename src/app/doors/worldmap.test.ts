@@ -3,6 +3,7 @@ import type { BattleRecord } from '../../core/types/battlerecord';
 import type { WorldMapOptions } from '../../modes/worldmap/window';
 import type { WorldSnapshot } from '../../net/records/world';
 import { buttonOf } from '../../windows/action';
+import { putOnTop } from '../../windows/window';
 import type { Shell } from '../context';
 import { wireFights } from './fights';
 import { warReports } from './warreports';
@@ -78,6 +79,22 @@ test('the last fight against a boss plays at once, and after it the map comes ba
   expect(door.shown).toBeNull();
   back();
   await vi.waitFor(() => expect(maps[1]?.focus).toEqual({ boss: 2 }));
+});
+
+test('a chat that stands open on a desk doesn’t hide the buttons by which a lord founds his city', async () => {
+  maps.length = 0;
+  const chat = {
+    isOpen: true,
+    close(): void {
+      this.isOpen = false;
+    },
+  };
+  putOnTop(chat);
+  const session = { listen() {}, news: { last: {} } };
+  const shell = { ui: { hold() {} }, session, stage, root: {}, watchId: null } as unknown as Shell;
+  wireWorldMap(shell).place();
+  await vi.waitFor(() => expect(maps).toHaveLength(1));
+  expect(chat.isOpen).toBe(false);
 });
 
 test('whoever presses "Revenge" in reports that he opened from the map sees that city', async () => {

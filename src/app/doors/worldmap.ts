@@ -161,6 +161,8 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   async function show(place: boolean, focus?: MapFocus): Promise<void> {
     const put = (map: typeof import('../../modes/worldmap/window')): void => {
       shown?.close();
+      // On a desk the open chat would lie over the buttons by which he founds his city.
+      if (place) closeWindows();
       const opened = new map.WorldMapWindow(options(place, focus));
       shown = opened;
       opened.place = overlay;

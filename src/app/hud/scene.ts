@@ -51,6 +51,10 @@ export function chats(): boolean {
   return chat?.classList.contains('show') === true && (onPhone() || chat.contains(document.activeElement));
 }
 
+/** He has folded the goal's card, or the chat lies over it. */
+export const hidesGoal = ({ quest }: GameUi): boolean =>
+  quest.classList.contains('min') || document.getElementById('chat')?.classList.contains('show') === true;
+
 function raidNear({ s, home }: GameUi, seconds = RAID_NEAR): boolean {
   const { heroes, raid, siege } = s;
   const besieged = isRealm(s) && heroes.length >= SIEGE_HEROES && (siege?.timer ?? FIRST_SIEGE) < seconds;

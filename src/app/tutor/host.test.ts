@@ -125,3 +125,29 @@ test('a hero waits to be touched as long as somebody may be looking for him', as
   host.focus({ k: 'hero' });
   expect(asked(1)).toBe(3);
 });
+
+test('while the chat lies over the goal’s card the advisor leads himself', async () => {
+  vi.stubGlobal('matchMedia', () => ({ matches: false }));
+  const chat = { classList: { contains: (name: string) => name === 'show' } };
+  vi.stubGlobal('document', { getElementById: (id: string) => (id === 'chat' ? chat : null) });
+  const { TutorialHost } = await import('./host');
+  const root = newCity(7);
+  const closed = { classList: { contains: () => false } };
+  const ui = {
+    ...{
+      nav: closed,
+      more: closed,
+      advice: closed,
+      quest: closed,
+      leftOpen: false,
+      watching: null,
+      s: root,
+      home: root,
+    },
+    ...{ tale: { thief: null, bill: null }, turns: { flag: null }, desk: { list: [] }, windows: {} },
+    revealedKeys: new Set<string>(),
+  };
+  const view = { selected: null, cam: { target: { x: 0, z: 0 }, dist: 70, yaw: 0 } };
+  const shell = { ui, view, root, placed: true, placingProbe: () => false } as unknown as Shell;
+  expect(new TutorialHost(shell, () => false).ctx().doing).toBeUndefined();
+});

@@ -5,7 +5,7 @@ import type { Shell } from '../context';
 import { agendaNow } from '../hud/agenda';
 import { hxOn, shows } from '../hud/hud';
 import { revealed } from '../hud/reveal';
-import { castleWaits, hushed } from '../hud/scene';
+import { castleWaits, hidesGoal, hushed } from '../hud/scene';
 import { track } from '../news/telemetry';
 import { blockedProbe, ControlProbe, foundHereProbe, worldProbe } from './probes';
 import { WorldTargets } from './targets';
@@ -98,7 +98,7 @@ export class TutorialHost {
     now.placing = shell.placingProbe();
     now.placeCand = now.placing && this.foundHere.get(performance.now());
     now.placed = shell.placed;
-    if (ui.watching !== null || ui.quest.classList.contains('min')) delete now.doing;
+    if (ui.watching !== null || hidesGoal(ui)) delete now.doing;
     else now.doing = agendaNow(ui).steps[0]?.key ?? '';
     return now;
   }

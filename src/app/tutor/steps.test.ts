@@ -91,6 +91,18 @@ test('whoever presses the button of the goal card needs no lesson about it', () 
   expect(next()).toBe('hero');
 });
 
+test('whoever builds on before he has met his heroes meets them after that', () => {
+  const city = Object.assign(newCity(1), { treasury: 1000, tutorial: 1 });
+  const { core, next } = course(city, 'cam', 'zoom', 'b0');
+  for (const lesson of ['goal', 'hero']) {
+    expect(next()).toBe(lesson);
+    core.defer();
+  }
+  expect([next(), next(), next()]).toEqual(['b1', 'b1', 'b1']);
+  city.tutorial = 2;
+  expect(next()).toBe('hero');
+});
+
 test.each<[string, number, string[], Partial<StepContext>]>([
   ['hero', 1, ['cam', 'zoom', 'b0', 'goal'], { sel: { kind: 'hero', id: 1 } }],
   ['tax', 3, ['cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2'], { left: 'manage', taxes: true }],

@@ -109,7 +109,6 @@ const looksAtHero = (ctx: StepContext): boolean =>
 const meetHero: TutorialStep = {
   id: 'hero',
   kind: 'core',
-  first: true,
   when: (ctx) =>
     ctx.placed && (reachedGoal(ctx, 1, 'b0') || savesForGoal(ctx)) && (heroToTap(ctx.s) || isSelected(ctx, 'hero')),
   // He has closed what he was told about.

@@ -56,9 +56,12 @@ interface AwayBudget {
 /** The better inn of the two cities keeps the books of both. */
 export const innLevel = (root: City): number => Math.max(...citiesOf(root).map((city) => buildingLevel(city, 'inn')));
 
+/** Longest absence that counts, in seconds, with an inn of that level. */
+export const awayCap = (root: City, inn: number): number => innAwayCap(inn) + ageOfflineSecs(root);
+
 export function offlineBudget(root: City, away: number): AwayBudget {
   const inn = innLevel(root);
-  const cap = innAwayCap(inn) + ageOfflineSecs(root);
+  const cap = awayCap(root, inn);
   const rate = innAwayRate(inn);
   return { total: Math.min(Math.max(0, away), cap) * rate, capped: away > cap, cap, rate };
 }

@@ -301,7 +301,7 @@ export const ally = {
   'ally.map.rallyDesc': 'Allies can join your raid: they must reach your city before it sets out.',
   'ally.map.wait': '{n} min',
   'ally.map.reach': '🤝 {n} of {max} {max#ally#allies} can reach you by then.',
-  'ally.map.here': '{n} of them {n#is#are} here now.',
+  'ally.map.here': '{n} of them {n#is#are} playing right now.',
   'ally.map.lone': 'If nobody joins, it breaks up.',
   'ally.map.calls': 'They are called in the alliance chat.',
   'ally.map.alone': 'Nobody else of your alliance has a city here: nobody can join.',

@@ -21,7 +21,7 @@ export const dig: Readonly<Record<string, string>> = {
   'dig.ui.preset': '{x}× the fair wage: ~{p}% of your Lv {lv}+ heroes are willing',
   'dig.ui.how': 'Your heroes of Lv {lv}+ ({n} of them) weigh the notice when idle. They go if the wage comes close to what {h} {h#hour#hours} of hunting would bring; the greedy like it most, the brave least. The wage is paid up front from your treasury.',
   'dig.ui.away': 'It holds while you are away, too; the report then tells what it has paid.',
-  'dig.ui.stay': 'Nobody leaves whom the shift would keep from Black Raid Night, or from a battle you have signed them up for.',
+  'dig.ui.stay': 'Heroes stay if the shift would keep them from Black Raid Night, or from a battle you have signed them up for.',
   'dig.ui.gal': 'Gallery {n}',
   'dig.ui.mine': 'Your diggers: {n} / {max}',
   'dig.ui.none': 'None of your heroes is digging (your limit is {max}).',

@@ -85,7 +85,7 @@ export const plan = {
   'plan.convoy': 'If your city is plundered then, the shield after that saves this caravan, too.',
   'plan.spared': '{foe} strikes your city in the Old Realm in {time}: heroes of the New Realm don’t fight there.',
   'plan.promised':
-    '⚠️ {names} {n#is#are} to fight for your alliance in {time}: whoever has fallen by then, or isn’t home, won’t be there.',
+    '⚠️ {names} {n#is#are} to fight for your alliance in {time}: whoever lies dead or wounded by then, or isn’t home, won’t be there.',
   'plan.altar': '⚠️ The world boss comes to the altar in {time}: {n} {n#hero#heroes} will be missing.',
   'plan.altarOn': '⚠️ The world boss is at the altar: {n} {n#hero#heroes} will be missing.',
   'plan.call.wall': 'They are called to the wall: nobody sets out by himself before that is over.',

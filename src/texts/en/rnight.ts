@@ -23,7 +23,7 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.next': 'Next night: {at} · in {time}',
   'rnight.few': 'Your alliance needs at least {n} members to take part.',
   'rnight.none': 'Nobody in your alliance has a city in the New Realm yet, and the waves come only there.',
-  'rnight.how': 'Every {day} from {from} on, {n} {n#wave#waves} roll over the New Realm cities of all members, one every {gap} minutes. Every fifth is harder, and the Black Bey leads the last. The waves are as strong as your ten best heroes: more heroes and a better wall help. A wave that breaks through takes gold and ends that member’s night. Reinforcements never die, they are only wounded for {time}; a wave stopped for an ally counts ×{help}.',
+  'rnight.how': 'Every {day} from {from} on, {n} {n#wave#waves} roll over the New Realm cities of all members, one every {gap} minutes. Every fifth is harder, and the Black Bey leads the last. The waves are measured by your ten best heroes: more heroes and a better wall help. A wave that breaks through takes gold and ends that member’s night. Reinforcements never die, they are only wounded for {time}; a wave stopped for an ally counts ×{help}.',
   'rnight.rewards': 'Hold {t1} {t1#wave#waves} for some minutes of income and Alliance Coins, {t2} for a speed-up as well, {t3} for more income, {t4} for a Master Weapon Chest. Extra for the {best} best reinforcers; the world’s top {top} {top#alliance#alliances} also get a box and the Black Raid banner.',
   'rnight.waveNow': 'Wave {k}/{n}',
   'rnight.nextWave': 'next in {time}',

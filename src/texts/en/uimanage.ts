@@ -310,7 +310,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.zp.bossLevel': 'Boss level',
   'ui.zp.bossBounty': 'Boss bounty',
   'ui.zp.bountyHint': 'A bounty draws heroes to the boss. The gold goes to those who fell it.',
-  'ui.zp.bountyMost': 'From {n} gold on, a higher one draws nobody more.',
+  'ui.zp.bountyMost': 'More than {n} gold draws nobody else.',
   'ui.zp.bountyFar': 'Your heroes hunt farther out now. No bounty brings them back here.',
   'ui.zp.locked': '🔒 Nobody has explored this zone yet.',
   'ui.zp.new': 'Your heroes can hunt here now, too.',

@@ -55,5 +55,5 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.ui.residents': 'Couples living here',
   'wed.ui.waiting': '+{n} couples without a home',
   'wed.ui.born': 'Children born',
-  'wed.ui.hearthHint': 'Those who married first have moved in; a home is free again only when a couple leaves the city. A child joins as a hero one hour after its birth and, raised at the hearth, brings its own home. Every child gains {low}–{high}% more XP and sells loot for {low}–{high}% more, for good.',
+  'wed.ui.hearthHint': 'Those who married first live here. A greater Hearth has room for one more couple, and a home is free again when a couple leaves the city. A child joins as a hero one hour after its birth and, raised at the hearth, brings its own home. Every child gains {low}–{high}% more XP and sells loot for {low}–{high}% more, for good.',
 };

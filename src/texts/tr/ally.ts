@@ -301,7 +301,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.map.rallyDesc': 'Müttefikler akınına katılabilir: yola çıkana dek şehrine varmaları gerekir.',
   'ally.map.wait': '{n} dk',
   'ally.map.reach': '🤝 O zamana dek yetişebilen müttefik: {n}/{max}.',
-  'ally.map.here': 'Şu an burada olan: {n}.',
+  'ally.map.here': 'Şu an oyunda olan: {n}.',
   'ally.map.lone': 'Kimse katılmazsa dağılır.',
   'ally.map.calls': 'Çağrı ittifak sohbetine düşer.',
   'ally.map.alone': 'İttifakından burada şehri olan başka kimse yok: kimse katılamaz.',

@@ -112,7 +112,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.sys.hillHeld': '🛡️ {hill} savunuldu!',
   'pvp.sys.hillKept': '🛡️ {hill} savunuldu: yeni bir savaşta alınmazsa bir hafta daha bizim.',
   'pvp.sys.hillEve':
-    '🚩 Tepe Günü’ne {h} saat kaldı: O gün hiçbir tepe korunmaz, muhafızlar yarı güçle savaşır. Subaylar önümüzdeki {n} saat içinde bunun için savaş ilan edebilir.',
+    '🚩 Tepe Günü’ne {h} saat kaldı: o gün hiçbir tepe korunmaz, muhafızlar yarı güçle savaşır. Subaylar önümüzdeki {n} saat içinde bunun için savaş ilan edebilir.',
   'pvp.sys.hillFree': '🚩 {hill} bir haftalık tutuşun sonunda serbest kaldı.',
   'pvp.sys.void': '🏳️ Meydan savaşı yapılmadı: yeterli kahraman kaydedilmedi (en az {n}).',
   'pvp.sys.shun': '🏳️ Meydan savaşı yapılmadı: {n} kahramanımız bile gelmedi. {h} saat sonra yeniden savaş ilan edebiliriz.',

@@ -22,7 +22,7 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.next': 'Sıradaki gece: {at} · {time} sonra',
   'rnight.few': 'Katılmak için ittifak en az {n} üyeli olmalı.',
   'rnight.none': 'İttifakında henüz kimsenin Yeni Diyar’da şehri yok; dalgalar yalnız oraya gelir.',
-  'rnight.how': '{day} günleri, saat {from}: {n} dalga bütün üyelerin Yeni Diyar şehirlerine vurur, {gap} dakikada bir. Her beşincisi daha çetindir, sonuncuyu Kara Bey getirir. Dalgalar en iyi on kahramanın kadar güçlüdür: daha çok kahraman ve daha sağlam sur işe yarar. Yarıp geçen dalga altın kapar ve o üyenin gecesini bitirir. Takviyeler ölmez, {time} yaralı kalır; müttefik için durdurulan dalga ×{help} sayılır.',
+  'rnight.how': '{day} günleri, saat {from}: {n} dalga bütün üyelerin Yeni Diyar şehirlerine vurur, {gap} dakikada bir. Her beşincisi daha çetindir, sonuncuyu Kara Bey getirir. Dalgaların gücü en iyi on kahramanına göre belirlenir: daha çok kahraman ve daha sağlam sur işe yarar. Yarıp geçen dalga altın kapar ve o üyenin gecesini bitirir. Takviyeler ölmez, {time} yaralı kalır; müttefik için durdurulan dalga ×{help} sayılır.',
   'rnight.rewards': '{t1} dalga durdurana birkaç dakikalık gelir ve Birlik Akçesi, {t2} dalgada bir de hızlandırma, {t3} dalgada daha çok gelir, {t4} dalgada Usta Silahı Sandığı. Takviyede ilk {best} kişiye ek ödül; dünyanın ilk {top} ittifakına kutu ve Kara Akın sancağı.',
   'rnight.waveNow': 'Dalga {k}/{n}',
   'rnight.nextWave': 'sonraki {time}',

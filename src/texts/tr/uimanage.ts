@@ -310,7 +310,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.zp.bossLevel': 'Boss seviyesi',
   'ui.zp.bossBounty': 'Kelle ödülü',
   'ui.zp.bountyHint': 'Kelle ödülü, kahramanları bossa çeker. Altın, onu devirenlerindir.',
-  'ui.zp.bountyMost': '{n} altından sonra daha yükseği kimseyi daha çok çekmez.',
+  'ui.zp.bountyMost': '{n} altından fazlası başka kimseyi çekmez.',
   'ui.zp.bountyFar': 'Kahramanların artık daha uzaklarda avlanıyor. Hiçbir kelle ödülü onları buraya döndürmez.',
   'ui.zp.locked': '🔒 Bu bölgeyi henüz kimse keşfetmedi.',
   'ui.zp.new': 'Kahramanların artık burada da avlanabilir.',

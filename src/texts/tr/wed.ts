@@ -55,5 +55,5 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.ui.residents': 'Burada yaşayan çift',
   'wed.ui.waiting': '+{n} çift yuvaya sığmadı',
   'wed.ui.born': 'Doğan çocuk',
-  'wed.ui.hearthHint': 'Önce evlenenler yerleşti; yeni yer ancak bir çift şehirden ayrılınca açılır. Çocuk doğduktan bir saat sonra kahraman olur; yuvada büyüdüğü için kendi konutuyla gelir. Her çocuk kalıcı olarak %{low}–{high} fazla tecrübe kazanır ve ganimeti %{low}–{high} pahalıya satar.',
+  'wed.ui.hearthHint': 'Önce evlenenler burada yaşar. Yuva her seviyede bir çifte daha yer açar; bir çift şehirden ayrılınca da yeri boşalır. Çocuk doğduktan bir saat sonra kahraman olur; yuvada büyüdüğü için kendi konutuyla gelir. Her çocuk kalıcı olarak %{low}–{high} fazla tecrübe kazanır ve ganimeti %{low}–{high} pahalıya satar.',
 };

@@ -1,10 +1,9 @@
 import { altered, rootOf } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
-import { innAwayCap } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { NIGHT_S } from '../../game/heroes/scouts';
-import { innLevel, offlineBudget } from '../../game/step/away';
+import { awayCap, innLevel, offlineBudget } from '../../game/step/away';
 import { serverTime } from '../../game/step/clock';
 import { upgradeBlock } from '../../game/town/build';
 import { aNight } from './purse';
@@ -33,7 +32,7 @@ export function longerNights(city: City): Step | null {
   const lv = 1 + (city.plots[plot]?.level ?? 0);
   // Of both cities the higher one counts.
   if (plot < 0 || lv <= innLevel(root) || upgradeBlock(city, plot)) return null;
-  const hours = t('ui.offline.innNext', { lv, cap: durationText(1000 * innAwayCap(lv)) });
+  const hours = t('ui.offline.innNext', { lv, cap: durationText(1000 * awayCap(root, lv)) });
   if (isEvening(root) && offlineBudget(root, 0).cap < NIGHT_S)
     return raise(city, plot, `${t('rira.now.beforeGo')} ${hours}`);
   const pays = (cost: number): boolean => aNight(altered(city, raised(city, plot))) - aNight(city) >= cost;

@@ -10,13 +10,7 @@ import { depthsFindMul } from '../../core/tables/depths';
 import { buffActive, GOOD_BY_ID } from '../../core/tables/goods';
 import { moonWindow } from '../../core/tables/moon';
 import { SKILL_PRICES } from '../../core/tables/skills';
-import {
-  HOME_ONLY_BUILDINGS,
-  innAwayCap,
-  isTowerType,
-  partySizeBase,
-  REALM_FOUND_COST,
-} from '../../core/tables/tuning';
+import { HOME_ONLY_BUILDINGS, isTowerType, partySizeBase, REALM_FOUND_COST } from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import { durationText } from '../../core/timefmt';
@@ -28,7 +22,7 @@ import { rewardAhead } from '../../game/goals/citygoals';
 import { dailyQuestProgress } from '../../game/goals/quests';
 import { lastScout, tomeBrings } from '../../game/heroes/scouts';
 import { isPlayerOrder } from '../../game/orders/commands';
-import { innLevel } from '../../game/step/away';
+import { awayCap, innLevel } from '../../game/step/away';
 import { serverTime } from '../../game/step/clock';
 import { plotBuildBlock } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
@@ -173,7 +167,7 @@ function yields(city: City, plot: number): string {
     return t('party.bld.effect', { n: partySizeBase(level + 1) });
   }
   if (type === 'inn' && level >= innLevel(rootOf(city)))
-    return t('rira.now.innHours', { cap: durationText(1000 * innAwayCap(level + 1)) });
+    return t('rira.now.innHours', { cap: durationText(1000 * awayCap(rootOf(city), level + 1)) });
   if (type !== 'bank') return '';
   const plots = city.plots.map((site, i) => (i === plot ? { ...site, level: level + 1 } : site));
   const gold = Math.round(bankEarns(altered(city, { plots })) - bankEarns(city));

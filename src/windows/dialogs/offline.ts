@@ -3,7 +3,6 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { said, spoken, words } from '../../core/said';
 import { buildingLevel, hallLevel } from '../../core/state/city';
-import { ageOfflineSecs } from '../../core/tables/ages';
 import { TOP_INN } from '../../core/tables/buildings';
 import { INN_FAST, innAwayCap, innAwayRate } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
@@ -14,7 +13,7 @@ import { DAILY_FLAGS, dailyDone, openGains, reportGains } from '../../game/goals
 import { claimableQuests } from '../../game/goals/quests';
 import { slipText, withUnread } from '../../game/news/desk';
 import { calledUntil, signUpOpen } from '../../game/online/entry';
-import { innLevel, intoStone } from '../../game/step/away';
+import { awayCap, innLevel, intoStone } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
 import { besidesEarned } from '../../game/step/awayparts';
 import { buildTimeWords, upgradeBlock } from '../../game/town/build';
@@ -349,7 +348,7 @@ function innHtml({ ui, report, skip }: Scene): string {
   const { home } = ui;
   const lv = innLevel(home) + 1;
   if (skip || !report.capped || lv > TOP_INN) return '';
-  const text = t('ui.offline.innNext', { lv, cap: seconds(innAwayCap(lv) + ageOfflineSecs(home)) });
+  const text = t('ui.offline.innNext', { lv, cap: seconds(awayCap(home, lv)) });
   const plot = ui.s.plots.findIndex(({ type, level }) => type === 'inn' && level + 1 === lv);
   // It may have to wait for a greater castle.
   const block = plot < 0 || upgradeBlock({ ...ui.s, treasury: Number.MAX_SAFE_INTEGER }, plot);
