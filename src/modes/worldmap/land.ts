@@ -50,7 +50,7 @@ import type { WorldCity } from '../../net/records/world';
 import { type Grey, textButton } from '../../windows/kit/kit';
 import { incomeNote, oldCityPays } from '../../windows/kit/labels';
 import type { ImprovementMark } from '../mapkit/symbols';
-import { allianceColour, powerColour } from './lens';
+import { ALLY_COLOUR, allianceColour, powerColour } from './lens';
 import type { WorldMapWindow } from './window';
 
 /** Land in the cards of the map: whose it is, what it yields, and what may be built on it. */
@@ -68,7 +68,7 @@ export function colourOf(map: WorldMapWindow, city: WorldCity): string {
   const { watching, ally } = map.opts;
   if (city.id === map.data?.me) return OWN_COLOUR;
   if (city.id === watching) return '124, 196, 255';
-  if (ally && map.mate(city)) return '96, 200, 176';
+  if (ally && map.mate(city)) return ALLY_COLOUR;
   if (map.lens !== 'pow') return city.ally ? allianceColour(city.ally) : '196, 182, 160';
   const power = powerBeside(map, city);
   return power === undefined ? '170, 160, 150' : powerColour(power);

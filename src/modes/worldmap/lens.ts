@@ -19,6 +19,8 @@ export function powerColour(ratio: number): string {
   return ratio < 2 ? '226, 142, 70' : '200, 70, 58';
 }
 
+/** The lord's own alliance. Others may look like it to some eyes: its borders are drawn double. */
+export const ALLY_COLOUR = '96, 200, 176';
 const ALLIANCE_COLOURS = [
   '208, 96, 80',
   '88, 136, 208',

@@ -109,6 +109,7 @@ function cardsHtml(win: PvpPanel, info: PvpState): string {
       at: 'y',
       tag,
       on,
+      cls: no && info.honor < cost ? 'poor' : '',
       dis: win.busy || no,
     });
   });
