@@ -15,6 +15,8 @@ import type { Stage } from './stage';
 export interface FightDoor {
   /** What he had open comes back only after the fight that he has asked for, or when that can't be had. */
   awaited<T>(coming: Promise<T>): Promise<T>;
+  /** A battle takes the screen, or is on its way there. */
+  readonly films: boolean;
   /** Tells a fight blow by blow. The window it was opened from comes back after it, by `back` if it has a way of its own. */
   tell(fight: BattleRecord, back?: () => void): void;
   /** Brings this back once the open dialog, and what it led to, is closed; nothing leaves him where he goes. */

@@ -38,7 +38,7 @@ import { buildBorders } from './ground/borders';
 import { singleDeco } from './ground/deco';
 import { buildScatter } from './ground/scatter';
 import { buildCurbs, buildLamps } from './ground/street';
-import { beltRings, fadesInFog, lockMarker, outlineRing } from './ground/zonemarks';
+import { beltRings, lockMarker, outlineRing, veilLook } from './ground/zonemarks';
 import { neededParts } from './grown';
 import { makeLabel } from './labels/labelkit';
 
@@ -135,7 +135,8 @@ export function* buildZones(view: CityView): Generator<void> {
   const faint = { transparent: true, side: DoubleSide, depthWrite: false } as const;
   const adds = { blending: CustomBlending, blendSrc: OneFactor, blendDst: OneMinusSrcAlphaFactor } as const;
   const lockLook = new MeshBasicMaterial({ ...faint, ...adds, vertexColors: true });
-  fadesInFog(lockLook);
+  const day = { value: 1 };
+  veilLook(lockLook, day);
   const ringLook = new MeshBasicMaterial({ ...faint, color: 0xfff0b0, opacity: 0.22 });
   for (const zone of view.zones) {
     labels.zoneLabels.push(makeLabel(view, 'lbl zone'));
@@ -144,7 +145,8 @@ export function* buildZones(view: CityView): Generator<void> {
     const lock = new Mesh(lockMarker(outline, edges !== null), lockLook);
     // Its light would be glaring at night.
     lock.onBeforeRender = () => {
-      const light = 0.35 + 0.65 * view.light.daylight;
+      day.value = view.light.daylight;
+      const light = 0.35 + 0.65 * day.value;
       lockLook.opacity = light;
       lockLook.color.setScalar(light ** 2.2);
     };

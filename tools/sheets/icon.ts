@@ -16,6 +16,10 @@ import { canvas } from '../../src/modes/mapkit/canvas';
 
 const SIDE = 512;
 const LEVEL = 8;
+/** Below this many pixels the castle would be a blot: there its great tower and roof stand alone. */
+const SMALL = 64;
+/** Where they are in the whole picture, and how wide that is. */
+const TOWER = [166, 42, 190] as const;
 /** From the sky's top to the hill on which the castle stands. */
 const SKY = ['#243a7c', '#4a4c96', '#a8668e', '#ffb872'] as const;
 
@@ -61,7 +65,8 @@ function draw(): HTMLCanvasElement {
   pen.ellipse(SIDE / 2, 1.12 * SIDE, 0.95 * SIDE, 0.36 * SIDE, 0, 0, 2 * Math.PI);
   pen.fill();
   pen.imageSmoothingQuality = 'high';
-  pen.drawImage(castle(), 0, 0, SIDE, SIDE);
+  // A phone may cut it round: the corners of its base lie within.
+  pen.drawImage(castle(), 0.07 * SIDE, 0.05 * SIDE, 0.86 * SIDE, 0.86 * SIDE);
   return icon;
 }
 
@@ -70,6 +75,7 @@ export function iconPicture(side: number): HTMLCanvasElement {
   const icon = canvas(side, side);
   const pen = icon.getContext('2d') as CanvasRenderingContext2D;
   pen.imageSmoothingQuality = 'high';
-  pen.drawImage(whole, 0, 0, side, side);
+  const [x, y, part] = side < SMALL ? TOWER : [0, 0, SIDE];
+  pen.drawImage(whole, x, y, part, part, 0, 0, side, side);
   return icon;
 }

@@ -81,6 +81,6 @@ export function fieldFilm(shell: Shell, { info, nameOf, missing, back }: Board):
       shell.fights?.board(battle, entry?.mine === 'b' ? 1 : 0, back?.(), () => brought(id));
     },
     fields: () => fieldsOf(info(), watched(), session.serverNow()),
-    news: () => (seen >= 0 && onBoard() ? nameOf(seen) : ''),
+    news: () => (seen >= 0 && (onBoard() || shell.fights?.films) ? nameOf(seen) : ''),
   };
 }

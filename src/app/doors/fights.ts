@@ -95,6 +95,9 @@ export function wireFights(shell: Shell): void {
   }
 
   const door: FightDoor = {
+    get films() {
+      return entering > 0 || view.inBattle;
+    },
     async awaited(coming) {
       entering++;
       try {

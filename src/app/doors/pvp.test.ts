@@ -6,13 +6,14 @@ import { PvpPanel } from '../../windows/pvp/panel';
 import type { Shell } from '../context';
 import { pvpBattles } from './pvp';
 
-const film = vi.hoisted(() => ({ come: (): void => {} }));
+const film = vi.hoisted(() => ({ come: (_fight?: object): void => {} }));
 vi.mock('../../net/api', () => ({
   call: () =>
     new Promise((done) => {
-      film.come = () => done({ err: 'net' });
+      film.come = (fight = { err: 'net' }) => done(fight);
     }),
 }));
+vi.mock('../../windows/pvp/log', async (real) => ({ ...(await real<object>()), pvpFightView: () => ({}) }));
 vi.mock('./keepwar', () => ({ openKeepWar: vi.fn() }));
 vi.mock('../../windows/window', () => ({
   closeWindows: vi.fn(),
@@ -38,6 +39,23 @@ test('how an arena fight has ended shows with its film, whatever else the server
   expect(door?.dot()).toBe(0);
   film.come();
   await vi.waitFor(() => expect(door?.dot()).toBe(1));
+});
+
+test('the news of an arena fight waits for its film, also while that is on its way', async () => {
+  const fights = { tell: vi.fn(), awaited: (coming: unknown) => coming, films: false };
+  const session = { news: { last: {} }, listen: vi.fn(), serverNow: () => 0 };
+  const ui = { desk: { list: [] }, windows: {} };
+  const door = pvpBattles({ watchId: null, session, ui, fights } as unknown as Shell);
+  door?.film('arena', 7);
+  const heard = [door?.news];
+  film.come({});
+  await vi.waitFor(() => expect(fights.tell).toHaveBeenCalledOnce());
+  // He has left the dialog for the film.
+  for (const films of [true, false]) {
+    Object.assign(fights, { films });
+    heard.push(door?.news);
+  }
+  expect(heard).toEqual(['arena 7', 'arena 7', '']);
 });
 
 test('a battle for which nobody has signed up is one of his only while he still can', () => {

@@ -50,14 +50,17 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> {
       shell.fights?.tell(record, back());
     }
   }
-  /** Nobody hears how a fight has ended while he still sees it fought. */
+  /** Nobody hears how a fight has ended while he still sees it fought, blow by blow or as a film. */
   function filmNews(): string {
-    const battle = field.news();
-    if (battle) return battle;
     const { replay } = ui.windows.fight ?? {};
-    return !film.record || (replay?.record === film.record && !replay.done) ? film.k : '';
+    const told = film.record && (replay?.record !== film.record || replay.done);
+    return (!told || shell.fights?.films ? film.k : '') || field.news();
   }
   const field = fieldFilm(shell, { info, nameOf: fieldName, missing, back });
+  function watchField(id: number): void {
+    film = { k: '' };
+    void field.watch(id);
+  }
 
   const panel = new PvpPanel({
     root,
@@ -73,7 +76,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> {
     ask: (name, args) => call(name, args),
     toast: (text, kind) => ui.toast(text, kind),
     onArena: (id) => void watchArena(id),
-    onField: (id) => void field.watch(id),
+    onField: watchField,
     onMap() {
       closeWindows();
       ui.windows.world.open();
@@ -134,7 +137,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> {
       panel.open('keep', true);
     },
     dot: () => panel.dot(),
-    watch: (battle) => void field.watch(battle),
+    watch: watchField,
     get news() {
       return filmNews();
     },

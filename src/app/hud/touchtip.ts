@@ -17,7 +17,8 @@ const LETTER_MS = 70;
 let slip: HTMLElement | undefined;
 let reading = 0;
 
-function showSlip(text: string, x: number, y: number): void {
+/** Above a point; or below a `foot`, where that leaves room. */
+function showSlip(text: string, x: number, y: number, foot = Number.POSITIVE_INFINITY): void {
   slip ??= document.createElement('div');
   slip.className = 'toast touchtip';
   slip.textContent = text;
@@ -25,7 +26,8 @@ function showSlip(text: string, x: number, y: number): void {
   const { offsetWidth: w, offsetHeight: h } = slip;
   const above = y - FINGER - h;
   slip.style.left = `${Math.max(EDGE, Math.min(innerWidth - EDGE - w, x - w / 2))}px`;
-  slip.style.top = `${above >= EDGE ? above : Math.min(innerHeight - EDGE - h, y + FINGER)}px`;
+  const lowest = innerHeight - EDGE - h;
+  slip.style.top = `${foot + EDGE <= lowest ? foot + EDGE : above >= EDGE ? above : Math.min(lowest, y + FINGER)}px`;
   clearTimeout(reading);
   reading = window.setTimeout(() => slip?.remove(), Math.max(LEAST_MS, LETTER_MS * text.length));
 }
@@ -138,8 +140,9 @@ export function tipsByTouch(answers: (grey: HTMLElement) => boolean): void {
     const focused = document.activeElement;
     const tip = tipOf(focused);
     if (!focused || !tip) return;
-    const { left, top, width } = focused.getBoundingClientRect();
-    showSlip(tip, left + width / 2, top);
+    const { left, top, width, bottom } = focused.getBoundingClientRect();
+    // What a button is about stands above it.
+    showSlip(tip, left + width / 2, top, bottom);
   });
   // The browser's own menu would lie over the slip.
   addEventListener('contextmenu', (event) => {

@@ -335,8 +335,10 @@ class StartScreen implements Gate {
 
   /** Nobody founds a city without having confirmed his age. */
   #oldEnough(form: HTMLFormElement): boolean {
-    this.aged = this.#field(form, 'age').checked;
+    const box = this.#field(form, 'age');
+    this.aged = box.checked;
     if (!this.aged) complain(form, t('net.err.age'));
+    box.ariaInvalid = String(!this.aged);
     return this.aged;
   }
 

@@ -183,8 +183,8 @@ float landEdge( float r ) {
 }
 
 // Red light that comes from low over its ground, and takes the other colours away. The city keeps its own night.
-// What dark ground gains under it is "earth".
-vec3 landMoonlight( inout vec3 color, vec3 n, vec3 earth ) {
+// What dark ground gains under it is "earth"; light ground loses as much as "shade" says, and takes on so much of its "tint".
+vec3 landMoonlight( inout vec3 color, vec3 n, vec3 earth, float shade, float tint ) {
   float outside = smoothstep( WALL, WALL + 16.0, length( vDetailPos.xz ) );
   if ( uLandMoon.w * outside <= 0.0 ) return vec3( 0.0 );
   vec3 to = uLandMoon.xyz - vDetailPos;
@@ -192,9 +192,11 @@ vec3 landMoonlight( inout vec3 color, vec3 n, vec3 earth ) {
   float near = length( to.xz ) / 62.0;
   float reach = outside * ( exp( - near * near ) + 2.0 * exp( - away / 90.0 ) );
   float light = min( 0.8, uLandMoon.w * reach * ( 0.22 + 0.78 * max( 0.0, dot( n, to / away ) ) ) );
-  color *= mix( vec3( 1.0 ), vec3( 1.0, 0.3, 0.32 ), light );
+  shade *= light * smoothstep( 0.04, 0.2, dot( color, vec3( 0.3, 0.59, 0.11 ) ) );
+  color *= mix( vec3( 1.0 ), vec3( 1.0, 0.3, 0.32 ), tint * light );
   color += light * ( 0.4 + 14.0 * color.r ) * max( 0.0, 1.0 - 4.0 * color.r ) * earth;
-  return light * ( 0.4 * color.r + 0.025 ) * vec3( 1.0, 0.04, 0.07 );
+  color *= 1.0 - shade;
+  return tint * light * ( 0.4 * color.r + 0.025 ) * vec3( 1.0, 0.04, 0.07 );
 }
 #endif
 `;
@@ -247,13 +249,16 @@ export const LAND_MESH = /* glsl */ `
 #endif
 #ifdef DETAIL_ALIVE
   float edge = 1.0 - abs( dot( normalize( vNormal ), normalize( vViewPosition ) ) );
-  // Where the ground is torn it is dark even at noon: black beasts have the edge of the night, and a violet gleam.
+  // Where the ground is torn it is dark even at noon: black beasts have the edge of the night, and a violet gleam. Elsewhere they
+  // have most of that edge.
   float gloom = step( 0.0001, dot( uLandRift, uLandRift ) ) * landEdge( length( vDetailPos.xz ) );
-  totalEmissiveRadiance += max( uDetailNight, gloom ) * 0.8 * edge * edge * edge * vec3( 0.42, 0.6, 1.0 );
+  float black = 1.0 - smoothstep( 0.03, 0.1, max( diffuseColor.r, max( diffuseColor.g, diffuseColor.b ) ) );
+  totalEmissiveRadiance += max( uDetailNight, max( gloom, 0.8 * black ) ) * 0.8 * edge * edge * edge * vec3( 0.42, 0.6, 1.0 );
   totalEmissiveRadiance += gloom * ( 1.0 - uDetailNight ) * vec3( 0.028, 0.016, 0.055 );
 #endif
 #if defined( DETAIL_LAND ) || defined( DETAIL_ALIVE )
-  totalEmissiveRadiance += landMoonlight( diffuseColor.rgb, n, vec3( 0.0 ) );
+  float moonDay = 1.0 - uDetailNight;
+  totalEmissiveRadiance += landMoonlight( diffuseColor.rgb, n, vec3( 0.0 ), 0.5 * moonDay * vDetailLifeless, 1.0 - 0.4 * moonDay );
 #endif
 `;
 
@@ -318,8 +323,10 @@ export const LAND_GROUND = /* glsl */ `
     float afar = ( 1.0 - torn ) * smoothstep( 90.0, 260.0, distance( cameraPosition, vDetailPos ) );
     totalEmissiveRadiance += landCracks( shine, landAt, metre, calm ) * ( 1.0 - 0.4 * filled ) * mix( 1.0, uLandAfar, afar );
   }
-  // By day it is light and red enough for the dark beasts on it.
-  vec3 redEarth = ( 1.0 - uDetailNight ) * vec3( 0.22, 0.055, 0.035 );
-  totalEmissiveRadiance += landMoonlight( diffuseColor.rgb, vec3( 0.0, 1.0, 0.0 ), redEarth );
+  // By day it is light and red enough for the dark beasts on it; meadows lie in a dusk, and not in pink, and roads keep their colour.
+  float moonDay = 1.0 - uDetailNight;
+  vec3 redEarth = moonDay * vec3( 0.22, 0.055, 0.035 );
+  float moonTint = 1.0 - moonDay * mix( 0.32, 0.8, trodden );
+  totalEmissiveRadiance += landMoonlight( diffuseColor.rgb, vec3( 0.0, 1.0, 0.0 ), redEarth, 0.95 * moonDay, moonTint );
 #endif
 `;

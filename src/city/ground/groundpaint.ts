@@ -403,7 +403,7 @@ export function* paintCityGround(job: GroundPaintJob): Generator<void> {
   plaza(brush);
   for (const slot of pavedSlots(job)) {
     yield;
-    atPlot(brush, slot, () => pavedPlot(brush, brush.random, job.plotPad, grass));
+    atPlot(brush, slot, () => pavedPlot(brush, brush.random, job.plotPad));
   }
   runOut(brush);
   g.restore();

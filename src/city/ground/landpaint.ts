@@ -105,11 +105,41 @@ function* snowAndIce(brush: ZoneBrush): Generator<void> {
   }
 }
 
+/** Metres outward from a ledge's edge, how wide, and what colour. */
+const LEDGE = [
+  [-2, 4.2, 'rgba(62,46,30,0.08)'],
+  [-1.1, 2.4, 'rgba(62,46,30,0.12)'],
+  [-0.3, 0.8, 'rgba(58,42,28,0.24)'],
+  [0.5, 0.7, 'rgba(240,224,194,0.18)'],
+] as const;
+
+/** Steps that were hewn into the rock: each edge is dark below and light above. */
+function* quarryFloor({ g, rng, n, k, at }: ZoneBrush): Generator<void> {
+  g.lineJoin = g.lineCap = 'round';
+  for (let i = n(6); i > 0; i--) {
+    const [x, y] = at(0.92);
+    const radius = (5 + 9 * rng()) * k;
+    const from = TAU * rng();
+    const corners = Array.from({ length: 6 }, (_, j): Point => [from + 0.34 * j, radius * (0.86 + 0.28 * rng())]);
+    for (const [off, width, style] of LEDGE) {
+      g.strokeStyle = style;
+      g.lineWidth = width * k;
+      g.beginPath();
+      for (const [angle, away] of corners) {
+        g.lineTo(x + (away + off * k) * Math.cos(angle), y + (away + off * k) * Math.sin(angle));
+      }
+      g.stroke();
+    }
+    if (i % SLICE_SPOTS === 0) yield;
+  }
+}
+
 /** Lands of other kinds show their own colour between what grows there. */
 const FLOORS: Readonly<Record<string, (brush: ZoneBrush) => Generator<void>>> = {
   forest: forestFloor,
   shore: pondsAndSand,
   ice: snowAndIce,
+  rocks: quarryFloor,
 };
 
 /** Pale ground with rings, like those of a felled tree. */
@@ -325,6 +355,24 @@ function fadeOut({ g, k }: GroundPen, outer: number): void {
   }
 }
 
+/** Burnt grass around the altar, in tongues. */
+function scorch({ g, k, px }: GroundPen, x: number, z: number): void {
+  const rng = seededRandom(61);
+  for (let i = 0; i < 44; i++) {
+    const [angle, away] = [TAU * rng(), 7 + 7 * rng()];
+    const [rgb, alpha] = away > 11.5 ? (['134,112,58', 0.24] as const) : (['58,44,32', 0.3] as const);
+    blotCluster(
+      g,
+      px(x + away * Math.cos(angle)),
+      px(z + away * Math.sin(angle)),
+      (2 + 2 * rng()) * k,
+      rgb,
+      alpha,
+      rng,
+    );
+  }
+}
+
 export const landPen = (): Pen => canvasPen(LAND_PIXELS);
 
 /** A phone takes seconds for it. */
@@ -346,7 +394,7 @@ export function* paintLand(land: Land, g: Pen): Generator<void> {
   if (isle) yield* isle.paintGround(g, pen.px, k);
   if (!realm) {
     const [x, z] = WORLD_BOSS_SPOT;
-    dot(pen, pen.px(x), pen.px(z), 9 * k, 'rgba(70,50,90,0.75)');
+    scorch(pen, x, z);
   }
   paintRoads(pen, land);
   if (isle) isle.cutGround(g, pen.px, k);

@@ -63,38 +63,8 @@ const BED = 'rgb(118,104,88)';
 const BORDER_STONE: Rgb = [146, 130, 108];
 const FIELD_STONE: Rgb = [186, 166, 136];
 
-/** Moss in the corners and along the edges. */
-function plotMoss({ g, k }: GroundPen, random: () => number, half: number, moss: Rgb): void {
-  const disc = (x: number, z: number, radius: number, alpha: number): void => {
-    g.fillStyle = rgbaText(jitterColor(moss, random, 18), alpha);
-    g.beginPath();
-    g.arc(x * k, z * k, radius * k, 0, TAU);
-    g.fill();
-  };
-  for (const [sx, sz] of [
-    [-1, -1],
-    [1, -1],
-    [1, 1],
-    [-1, 1],
-  ] as const) {
-    for (let n = 4 + Math.floor(4 * random()); n > 0; n--) {
-      const x = sx * (half - 0.7 * random());
-      const z = sz * (half - 0.7 * random());
-      const inward = Math.max(Math.abs(Math.abs(x) - half), Math.abs(Math.abs(z) - half));
-      disc(x, z, Math.max(0.06, (0.12 + 0.26 * random()) * (1 - 0.6 * inward)), 0.9);
-    }
-  }
-  for (let n = 0; n < 14; n++) {
-    const e = (2 * random() - 1) * half;
-    const side = Math.floor(4 * random());
-    const s = half + (random() - 0.6) * 0.18;
-    const [x, z] = side === 0 ? [e, -s] : side === 1 ? [s, e] : side === 2 ? [e, s] : [-s, e];
-    disc(x, z, 0.06 + 0.12 * random(), 0.85);
-  }
-}
-
 /** A plot's square, around the pen's own origin: the caller moves and turns it there. */
-export function pavedPlot(pen: GroundPen, random: () => number, half: number, moss: Rgb): void {
+export function pavedPlot(pen: GroundPen, random: () => number, half: number): void {
   const { g, k } = pen;
   const stone = (x: number, z: number, width: number, depth: number, color: Rgb, jitter: number): void => {
     g.fillStyle = rgbaText(jitterColor(color, random, jitter));
@@ -134,5 +104,4 @@ export function pavedPlot(pen: GroundPen, random: () => number, half: number, mo
     const radius = 0.6 + random();
     glowBlot(g, x * k, z * k, radius * k, random() < 0.5 ? '70,60,45' : '230,220,200', 0.16);
   }
-  plotMoss(pen, random, half, moss);
 }

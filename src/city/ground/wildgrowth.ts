@@ -5,10 +5,12 @@ import {
   type Material,
   MeshLambertMaterial,
   PlaneGeometry,
+  SubtractiveBlending,
   type Vector3,
 } from 'three';
 import { inLand, withGroundDetail } from '../../art/models/detail';
 import { LandLook } from '../../art/models/landlook';
+import { WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { zoneCentre, zoneOutline } from '../../core/map/zonegeo';
 import { getLowGfx } from '../../settings/gfx';
 import { inSlices } from '../../settings/slices';
@@ -20,7 +22,7 @@ import { addDeco, decoMesh } from './deco';
 import { type Planting, plantLand, plantPond } from './planting';
 import { openToHeroes } from './sight';
 import { type Pond, type Site, spotAt, wildLands, wildPonds, wildSites } from './wildlands';
-import { BUSH_DIST, GRASS_DIST, HOME_CRACKS, seenUpTo } from './wildplan';
+import { BUSH_DIST, GRASS_DIST, HOME_CLEFTS, HOME_CRACKS, seenUpTo } from './wildplan';
 import {
   cityForm,
   driftGeometry,
@@ -156,6 +158,10 @@ async function layGround(view: CityView, sites: readonly Site[], ponds: readonly
   const earth = sites.flatMap(({ place: { floor, room }, x, z }) =>
     floor === undefined ? [] : [{ x, z, s: 1.04 * room, rz: 0.96 * room, r: room, c: floor }],
   );
+  // Around the altar the grass is dry, and burnt where it begins.
+  const [x, z] = WORLD_BOSS_SPOT;
+  if (!view.realm)
+    earth.push({ x, z, s: 17.5, rz: 16, r: 1, c: 0x8a7440 }, { x, z, s: 13.6, rz: 14.6, r: 2.6, c: 0x2e231c });
   const bare = new MeshLambertMaterial({ ...FLAT, opacity: 0.62, vertexColors: true });
   await layPatches(view, earth, softPatchGeometry(), inLand(withGroundDetail(bare), view.land), -3);
   const water = ponds.flatMap(({ x, z, rx, rz, turn }) =>
@@ -167,15 +173,21 @@ async function layGround(view: CityView, sites: readonly Site[], ponds: readonly
 /** Metres over which cracks grow dim toward the edge of their ground. */
 const CRACKS_END = 14;
 
-/** Cracks that shine in the earth of some hunting grounds, as light over what is painted there; isles have their own. */
+/**
+ * Cracks in the earth of some hunting grounds: those that shine are light over what is painted there, the others take some away.
+ * Isles have their own.
+ */
 async function openCracks(view: CityView): Promise<void> {
   if (view.isle || getLowGfx()) return;
   for (const zone of view.zones) {
-    const cracks = HOME_CRACKS[zone.id];
+    const clefts = HOME_CLEFTS[zone.id];
+    const cracks = clefts ?? HOME_CRACKS[zone.id];
     if (cracks === undefined) continue;
     const land = new LandLook();
     land.wear({ cracks, reach: 1e6 });
-    const light = { ...FLAT, color: 0x100800, vertexColors: true, blending: AdditiveBlending, fog: false } as const;
+    const adds = { color: 0x100800, blending: AdditiveBlending } as const;
+    const takes = { color: 0, blending: SubtractiveBlending, premultipliedAlpha: true } as const;
+    const light = { ...FLAT, ...(clefts ? takes : adds), vertexColors: true, fog: false } as const;
     const look = inLand(withGroundDetail(new MeshLambertMaterial(light)), land);
     const form = fadingGeometry(zoneCentre(zone), zoneOutline(zone, -CRACKS_END), zoneOutline(zone));
     const mesh = decoMesh(look, form, [{ x: 0, z: 0, s: 1, r: 0 }], false);

@@ -259,6 +259,8 @@ export const HOME_WILDS: readonly WildRecipe[] = [
 
 /** What shines in the cracks of their earth. */
 export const HOME_CRACKS: Readonly<Record<number, number>> = { 3: 0xd04008, 5: 0x4a2496 };
+/** And how much light is lost in those of dry stone. */
+export const HOME_CLEFTS: Readonly<Record<number, number>> = { 2: 0x5c6674 };
 
 /** The rings around a city of the New Realm, from the inside out. */
 export const REALM_BELTS: readonly WildRecipe[] = [

@@ -41,10 +41,24 @@ const ROWS = ACROSS.map(([into, up, light, mist]) => {
 });
 const FOG = ShaderChunk.fog_fragment.replace('fogColor,', 'gl_FragColor.a * fogColor,');
 
-/** What is added to the land takes as much of the air's colour as it hides: all of it would shine from afar. */
-export function fadesInFog(material: Material): void {
+const [{ r: red, g: green, b: blue }, hidden] = LIGHT;
+/** By day a pure red would outshine the land: half of it goes, with what it hides. What is redder than blue belongs to the light. */
+const DAYLIT = /* glsl */ `
+  float veil = max( 0.0, vColor.r - vColor.b ) / ${(red - blue).toFixed(3)};
+  vec3 light = vec3( ${[red, green, blue].map((part) => part.toFixed(3)).join()} );
+  diffuseColor -= 0.5 * uDay * veil * vec4( diffuse * light, ${hidden.toFixed(2)} * opacity );
+`;
+
+/**
+ * What closes a land shines less by `day`, 0 to 1. It is added to the land, and takes as much of the air's colour as it hides: all of
+ * it would shine from afar.
+ */
+export function veilLook(material: Material, uDay: { value: number }): void {
   material.onBeforeCompile = (shader) => {
-    shader.fragmentShader = shader.fragmentShader.replace('#include <fog_fragment>', FOG);
+    shader.uniforms['uDay'] = uDay;
+    shader.fragmentShader = `uniform float uDay;\n${shader.fragmentShader
+      .replace('#include <color_fragment>', (chunk) => chunk + DAYLIT)
+      .replace('#include <fog_fragment>', FOG)}`;
   };
 }
 

@@ -30,7 +30,7 @@ export const isPvpTactic = (value: unknown): value is PvpTactic => PVP_TACTICS.s
 export const PVP_TACTIC_ICONS: Readonly<Record<PvpTactic, string>> = { charge: '🐎', wall: '🧱', flank: '🗡️' };
 
 export const PVP_LEAGUES = [
-  { id: 'bronze', icon: '🥉', color: '#c08552', min: 0, fame: 10, honor: 40 },
+  { id: 'bronze', icon: '🥉', color: '#d59a6a', min: 0, fame: 10, honor: 40 },
   { id: 'silver', icon: '🥈', color: '#c2ccd6', min: 1100, fame: 20, honor: 80 },
   { id: 'gold', icon: '🥇', color: '#ffcf4a', min: 1250, fame: 35, honor: 140 },
   { id: 'diamond', icon: '💎', color: '#7fdcff', min: 1450, fame: 60, honor: 220 },

@@ -1,4 +1,4 @@
-import { NUM_LOCALE } from '../../core/i18n';
+import { fmtPct, NUM_LOCALE } from '../../core/i18n';
 import { regionList } from '../../core/map/regions';
 import { growRivers, type River } from '../../core/map/rivers';
 import { occupiedHexes, siteCheck } from '../../core/map/sites';
@@ -12,7 +12,7 @@ import { leagueOf } from '../../windows/kit/labels';
 import { disc, drawClaimFlags, drawImprovements, drawResources, glyph, type Project } from '../mapkit/symbols';
 import { drawMapBase } from './base';
 import { hexPath, hexPx } from './hexes';
-import { colourOf, improvementMarks, OWN_COLOUR, territory } from './land';
+import { colourOf, improvementMarks, OWN_COLOUR, powerBeside, territory } from './land';
 import { dashed, drawBosses, drawCaravans, drawHills, drawLabels, drawScouts, type MapLabel } from './markers';
 import { drawNests } from './nests';
 import { cityRadius } from './places';
@@ -398,7 +398,10 @@ function labelOf(map: WorldMapWindow, city: WorldCity, x: number, y: number): Ma
   const rank = (mate ? 1000 : 0) + 10 * hall + (online ? 5 : 0);
   const pri = own ? 1_000_000 : selected ? 900_000 : id === map.opts.watching ? 800_000 : rank;
   const col = own ? '#ffd166' : mate ? '#9ff0dc' : '#f4ead8';
-  return { x, y, text: tag ? `[${tag}] ${name}` : name, big: own || selected, color: col, rank: pri };
+  // Colours alone don't tell everybody who is weak and who is strong.
+  const power = map.lens === 'pow' && !own ? powerBeside(map, city) : undefined;
+  const strength = power === undefined ? '' : ` · ${fmtPct(Math.round(100 * power))}`;
+  return { x, y, text: (tag ? `[${tag}] ${name}` : name) + strength, big: own || selected, color: col, rank: pri };
 }
 
 /** Draws all cities and answers the names to write below them. */

@@ -50,22 +50,28 @@ import type { WorldCity } from '../../net/records/world';
 import { type Grey, textButton } from '../../windows/kit/kit';
 import { incomeNote, oldCityPays } from '../../windows/kit/labels';
 import type { ImprovementMark } from '../mapkit/symbols';
-import { allianceColour, powerColour } from './lens';
+import { ALLY_COLOUR, allianceColour, powerColour } from './lens';
 import type { WorldMapWindow } from './window';
 
 /** Land in the cards of the map: whose it is, what it yields, and what may be built on it. */
 
 export const OWN_COLOUR = '255, 209, 102';
 
+/** How strong a city is beside the lord's own, if both are known. */
+export function powerBeside({ mine }: WorldMapWindow, { pw }: WorldCity): number | undefined {
+  const own = mine?.pw ?? 0;
+  return own > 0 && pw !== undefined ? pw / own : undefined;
+}
+
 /** A city's colour on the map. */
 export function colourOf(map: WorldMapWindow, city: WorldCity): string {
   const { watching, ally } = map.opts;
   if (city.id === map.data?.me) return OWN_COLOUR;
   if (city.id === watching) return '124, 196, 255';
-  if (ally && map.mate(city)) return '96, 200, 176';
+  if (ally && map.mate(city)) return ALLY_COLOUR;
   if (map.lens !== 'pow') return city.ally ? allianceColour(city.ally) : '196, 182, 160';
-  const own = map.mine?.pw ?? 0;
-  return own > 0 && city.pw !== undefined ? powerColour(city.pw / own) : '170, 160, 150';
+  const power = powerBeside(map, city);
+  return power === undefined ? '170, 160, 150' : powerColour(power);
 }
 
 /** The land of all cities; drawn anew only when something about it has changed. */
@@ -102,7 +108,7 @@ export const allyPace = ({ opts }: WorldMapWindow): number => 1 / (1 + (opts.all
 
 function effectSpan(key: FxKey, value: number, arrow = true): string {
   const { text, good } = fxText(key, value);
-  const mark = arrow ? (good ? '▲ ' : '▼ ') : '';
+  const mark = arrow ? (good ? '✓ ' : '✗ ') : '';
   return `<span class="wfx ${good ? 'good' : 'bad'}">${mark}${text}</span>`;
 }
 
@@ -113,7 +119,7 @@ function resourceChips(land: SiteLand | null): string {
     if (!n) return [];
     const times = n > 1 ? `×${n}` : '';
     const effect = fxText(row.fx, resourceEffect(row, n)).text;
-    return `<span class="wfx good" title="${t(`world.res.${row.id}`)}">${row.icon}${times} ▲ ${effect}</span>`;
+    return `<span class="wfx good" title="${t(`world.res.${row.id}`)}">${row.icon}${times} ✓ ${effect}</span>`;
   });
   return chips.length ? chips.join(' ') : `<span class="muted">${t('world.place.nores')}</span>`;
 }
@@ -332,7 +338,7 @@ function standingHtml(map: WorldMapWindow, home: City, here: Built[number], head
   }
   const all = builtBy(home);
   const yields = owns
-    ? `▲ ${gainHtml(
+    ? `✓ ${gainHtml(
         home.terr,
         all.filter((one) => one !== here),
         all,
@@ -355,7 +361,7 @@ function offerHtml(home: City, tile: number, kind: Improvement, fit: number, res
   const built = builtBy(home);
   const gain = gainHtml(home.terr, built, [...built, { i: tile, id, lv: 1, g: 0 }]);
   const text = `${t('world.tes.build')} · ${fmtNum(cost)}`;
-  return `<div class="wtesr"><div>${icon} <b>${improvementName(id)}</b> ${suits}${more}<br>▲ ${gain}</div>${tileButton('tesBuild', `${tile}:${id}`, text, home.treasury < cost && noGold(cost))}</div>`;
+  return `<div class="wtesr"><div>${icon} <b>${improvementName(id)}</b> ${suits}${more}<br>✓ ${gain}</div>${tileButton('tesBuild', `${tile}:${id}`, text, home.treasury < cost && noGold(cost))}</div>`;
 }
 
 /** What the player may do with a tile of his own land. */
@@ -433,7 +439,7 @@ function yieldHtml(q: number, r: number): string {
   if (!row) return `<div class="wnote muted">${t('world.hex.nores')}</div>`;
   const one = fxText(row.fx, resourceEffect(row, 1)).text;
   const cap = t('world.hex.cap', { v: fxText(row.fx, row.cap).text });
-  return `<div class="wnote">${row.icon} <b>${t(`world.res.${row.id}`)}</b> <span class="good">▲ ${one}</span> <span class="muted">${cap}</span></div>`;
+  return `<div class="wnote">${row.icon} <b>${t(`world.res.${row.id}`)}</b> <span class="good">✓ ${one}</span> <span class="muted">${cap}</span></div>`;
 }
 
 function foreignHtml(map: WorldMapWindow, q: number, r: number): string {

@@ -19,13 +19,14 @@ export function powerColour(ratio: number): string {
   return ratio < 2 ? '226, 142, 70' : '200, 70, 58';
 }
 
+/** The lord's own alliance. Others may look like it to some eyes: its borders are drawn double. */
+export const ALLY_COLOUR = '96, 200, 176';
 const ALLIANCE_COLOURS = [
   '208, 96, 80',
   '88, 136, 208',
   '112, 176, 96',
   '216, 168, 72',
   '160, 104, 200',
-  '80, 176, 176',
   '216, 120, 168',
   '136, 144, 88',
   '176, 128, 88',

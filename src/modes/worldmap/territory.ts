@@ -4,6 +4,7 @@ import { HEX_DIRS, HEX_W, hexAt, hexCenter, hexClass, hexKey } from '../../core/
 import type { WorldCity } from '../../net/records/world';
 import type { MapView } from './base';
 import { HEX_RADIUS, hexPath, hexPx, SIDE_ENDS } from './hexes';
+import { ALLY_COLOUR } from './lens';
 
 /** Whose land is whose, as a wash of colour with borders over the map. Colours are texts of three channels. */
 
@@ -13,6 +14,7 @@ const MARGIN = 100;
 const ZOOMING_MS = 150;
 /** Borders stand inside the land of their owner. */
 const BORDER_INSET = 0.9;
+const SECOND_INSET = 0.74;
 
 export interface ClaimedHex {
   readonly q: number;
@@ -92,13 +94,15 @@ export class TerritoryLayer {
       colours.set(own, col);
       if (lost) this.claimed.push({ q, r, color: col });
       hexPath(pathOf(this.#fills, col), x, y, 1);
-      this.#traceBorder(pathOf(this.#edges, col), q, r, own);
+      const border = pathOf(this.#edges, col);
+      this.#traceBorder(border, q, r, own, BORDER_INSET);
+      if (col === ALLY_COLOUR) this.#traceBorder(border, q, r, own, SECOND_INSET);
     }
   }
 
-  #traceBorder(path: Path2D, q: number, r: number, own: number): void {
+  #traceBorder(path: Path2D, q: number, r: number, own: number, inset: number): void {
     const { x, y } = hexCenter(q, r);
-    const radius = HEX_RADIUS * BORDER_INSET;
+    const radius = HEX_RADIUS * inset;
     HEX_DIRS.forEach(([dq, dr], side) => {
       const beyond = this.map.get(hexKey(q + dq, r + dr));
       if (beyond && !beyond.con && beyond.own === own) return;

@@ -56,7 +56,7 @@ test('a list says first when a fallen hero rises, and where one of a party hunts
   const zone = cityZones(city)[1]?.name;
   expect([false, true].map((brief) => heroStatusText(city, hero, NOW, brief))).toEqual([
     t('party.status.hunting', { zone }),
-    t('ui.status.hunting', { zone }),
+    `⚔️ ${zone}`,
   ]);
 });
 

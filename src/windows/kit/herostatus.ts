@@ -53,7 +53,9 @@ function huntingStatus(city: City, hero: Hero, brief: boolean) {
   if (zone === WALLS) return t('ui.status.defending');
   if (zone === HORDE_LINE) return t('def.status.horde');
   if (zone === ALTAR) return t('ui.status.fightingWorldBoss', { icon: currentWorldBoss(city).icon });
-  const party = brief ? undefined : city.parties?.find((one) => one.id === hero.party);
+  // In a list most of them hunt: only where tells one from the other.
+  if (brief) return `⚔️ ${placeName(city, zone)}`;
+  const party = city.parties?.find((one) => one.id === hero.party);
   const together = party !== undefined && party.z === zone;
   return t(together ? 'party.status.hunting' : 'ui.status.hunting', { zone: placeName(city, zone) });
 }

@@ -116,9 +116,8 @@ export function optionsHtml(editor: MuralEditor): string {
 
 function paintTitle(paint: number, open: boolean): string {
   if (paint === 0) return t('mural.pal.clear');
-  if (paint < RARE_PAINT) return '';
   const name = t(`mural.paint.${paint}`);
-  return open ? name : `${name}: ${lockText(MURAL_PAINT_LOCKS[paint])}`;
+  return open || paint < RARE_PAINT ? name : `${name}: ${lockText(MURAL_PAINT_LOCKS[paint])}`;
 }
 
 export function paletteHtml({ color, host }: MuralEditor): string {

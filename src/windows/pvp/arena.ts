@@ -1,4 +1,4 @@
-import { lordPicture } from '../../art/pictures/lord';
+import { heroPicture, lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -141,7 +141,7 @@ function teamHtml(win: PvpPanel, city: City, team: Team, cards: boolean): string
   });
   const chips = heroes.map((hero) =>
     cxChip(
-      CLASS_BY_ID[hero.cls]?.icon ?? '❔',
+      heroPicture(CLASS_BY_ID[hero.cls]?.icon ?? '❔', hero.cls, hero.name, hero.skin),
       esc(firstName(hero)),
       levelLabel(hero.level),
       chosen.includes(hero.id) ? 'on' : 'auto',

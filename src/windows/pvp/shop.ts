@@ -62,12 +62,16 @@ function gladHtml(win: PvpPanel, { honor }: PvpState): string {
   return heroGrid(cards);
 }
 
+/** The paints of the wall that come nearest to them lend them their names. */
+const BANNER_PAINTS = [0, 8, 24, 17, 15, 28, 12] as const;
+
 function colorsHtml(win: PvpPanel, info: PvpState, cost: number): string {
   const { banners, banner } = info;
   const buttons = BANNER_COLORS.map((color, i) => {
     const owned = i === 0 || banners.includes(i);
     const flies = i === banner;
-    const title = i === 0 ? t('pvp.s.noBanner') : owned ? t('pvp.s.owned') : `🎖️ ${cost}`;
+    const state = owned ? t('pvp.s.owned') : `🎖️ ${cost}`;
+    const title = i === 0 ? t('pvp.s.noBanner') : `${t(`mural.paint.${BANNER_PAINTS[i]}`)} · ${state}`;
     const off = win.busy || flies || (!owned && poorText(win, info, cost));
     const mark = flies ? '✓' : owned ? '' : '🔒';
     return `<button class="btn sm pvcolor${color ? '' : ' none'}" style="background:${color}" data-y="banner" data-v="${i}" aria-label="${t('pvp.shop.banner')} ${i}: ${title}"${tipped(title, off)}>${mark}</button>`;
@@ -105,6 +109,7 @@ function cardsHtml(win: PvpPanel, info: PvpState): string {
       at: 'y',
       tag,
       on,
+      cls: no && info.honor < cost ? 'poor' : '',
       dis: win.busy || no,
     });
   });

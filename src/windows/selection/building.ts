@@ -285,11 +285,14 @@ function cardWork(ui: Ui, facts: Facts): string {
   return `${bar}${awayNote(ui, facts)}${cxDesc(workNote(facts))}${hurry && `<div class="acts keep">${hurry}</div>`}`;
 }
 
+/** Where one gain ends and the next begins; what stands in brackets belongs to its own. */
+const NEXT_GAIN = /[,;] (?![^(]*\))| (?=✦)/;
+
 function cardNext(city: City, { plot, type, level, max, build, time }: Facts): string {
   if (level >= max || build) return '';
   const next = level + 1;
-  const gain = nextEffect(city, type, next);
-  const words = `▲ ${levelLabel(next)}${gain && `: ${gain}`} <span class="muted">· ⏱\u00a0${time}</span>`;
+  const gains = nextEffect(city, type, next).split(NEXT_GAIN);
+  const words = `▲ ${levelLabel(next)} <span class="muted">· ⏱\u00a0${time}</span>${gains.map((gain) => `<p>${gain}</p>`).join('')}`;
   const picture = housePicture(city, '', type, next, city.plots[plot]?.focus);
   return `<div class="cxnext">${picture}<div>${words}${bedsWarning(city, type)}</div></div>`;
 }

@@ -70,10 +70,9 @@ function turtlePanel({ s, watching }: Ui, turtle: Monster): string {
   const offer = goodOffer(s, 'ley');
   const price = adPrice(s, 'ley');
   const running = goodAdvertised(s, 'ley');
-  const paid =
-    offer > 0
-      ? `${fmtNum(goodPrice(s, 'ley'))} <small class="muted">${t('ui.turtle.market', { n: fmtNum(goodBasePrice(s, 'ley')) })}</small>`
-      : t('ui.kahya.notBuying');
+  const [pays, usual] = [goodPrice(s, 'ley'), goodBasePrice(s, 'ley')].map((gold) => fmtNum(gold));
+  const market = pays === usual ? '' : ` <small class="muted">${t('ui.turtle.market', { n: usual })}</small>`;
+  const paid = offer > 0 ? pays + market : t('ui.kahya.notBuying');
   const leaving = turtle.target >= 0 ? t('ui.turtle.fighting') : fmtClock(turtle.life ?? 0);
   const away = watching !== null;
   const announce = running ? `📣 ${fmtClock(adLeft(s, 'ley'))}` : t('ui.turtle.announce', { n: fmtNum(price) });
@@ -83,7 +82,11 @@ function turtlePanel({ s, watching }: Ui, turtle: Monster): string {
       dis: away || running || offer < 1 || s.treasury < price,
     }) + button('offer', 'ley:1', t('ui.turtle.raise'), { dis: away });
   return [
-    sideHead('🐢', MONSTERS.turtle?.name ?? '', `${levelLabel(turtle.level)} · ${t('ui.turtle.openLand')}`),
+    sideHead(
+      beastPicture('🐢', turtle.type),
+      MONSTERS.turtle?.name ?? '',
+      `${levelLabel(turtle.level)} · ${t('ui.turtle.openLand')}`,
+    ),
     lifeBar(turtle),
     desc(t('ui.turtle.desc')),
     statChips(

@@ -21,7 +21,7 @@ import { flatNormals, prismPart } from './kit/solids';
 
 /** Stained glass, flowers and all that a wedding needs. What has a front looks along +x. */
 
-const { CLOTH, SOIL, STONE } = DETAIL_MAT;
+const { CLOTH, GLASS, SOIL, STONE } = DETAIL_MAT;
 const [ROSE, WHITE, HONEY] = CHAPEL_FLOWERS;
 
 const discFront = (r: number, thick: number, color: number, x: number, sides = 18, m = 0): BufferGeometry =>
@@ -46,11 +46,11 @@ function archOutline(w: number, h: number): [number, number][] {
 
 export const lancetWindow = (w: number, h: number): BufferGeometry[] => [
   prismPart(archOutline(w + 0.12, h + 0.1), 0.06, CHAPEL_TRIM, { x: 0.02, y: 0.02, ry: RIGHT_ANGLE, m: STONE }),
-  prismPart(archOutline(w, h), 0.04, CHAPEL_GLASS_A, { x: 0.05, ry: RIGHT_ANGLE }),
-  boxAt(0.04, h / 2, w, CHAPEL_GLASS_B, 0.055, -h / 4, 0),
+  prismPart(archOutline(w, h), 0.04, CHAPEL_GLASS_A, { x: 0.05, ry: RIGHT_ANGLE, m: GLASS }),
+  boxAt(0.04, h / 2, w, CHAPEL_GLASS_B, 0.055, -h / 4, 0, { m: GLASS }),
   boxAt(0.03, 0.86 * h, 0.035, CHAPEL_DARK, 0.075, -0.06 * h, 0),
   boxAt(0.03, 0.035, w, CHAPEL_DARK, 0.075, 0, 0),
-  boxAt(0.03, 0.26 * w, 0.26 * w, CHAPEL_JEWEL, 0.08, h / 2 - 0.42 * w, 0, { rx: Math.PI / 4 }),
+  boxAt(0.03, 0.26 * w, 0.26 * w, CHAPEL_JEWEL, 0.08, h / 2 - 0.42 * w, 0, { rx: Math.PI / 4, m: GLASS }),
   boxAt(0.14, 0.06, w + 0.2, CHAPEL_TRIM, 0.05, -h / 2 - 0.05, 0, { m: STONE }),
 ];
 
@@ -60,7 +60,7 @@ export function roseWindow(r: number, sectors = 8): BufferGeometry[] {
     discFront(r + 0.1, 0.06, CHAPEL_TRIM, 0.01, 18, STONE),
     ringFront(r + 0.02, 0.05, CHAPEL_DARK, 0.04),
     ringFront(0.42 * r, 0.03, CHAPEL_DARK, 0.06, 12),
-    discFront(0.24 * r, 0.07, CHAPEL_JEWEL, 0.04, 12),
+    discFront(0.24 * r, 0.07, CHAPEL_JEWEL, 0.04, 12, GLASS),
   ];
   for (let k = 0; k < sectors; k++) {
     const wedge = new CylinderGeometry(r, r, 0.04, 3, 1, false, k * share, share).rotateZ(-RIGHT_ANGLE);
@@ -69,7 +69,7 @@ export function roseWindow(r: number, sectors = 8): BufferGeometry[] {
     const [spokeY, spokeZ] = at(k * share, 0.7);
     const [gemY, gemZ] = at((k + 0.5) * share, 0.72);
     parts.push(
-      coloredMesh(wedge, k % 2 ? CHAPEL_GLASS_A : CHAPEL_GLASS_B, { x: 0.03 }),
+      coloredMesh(wedge, k % 2 ? CHAPEL_GLASS_A : CHAPEL_GLASS_B, { x: 0.03, m: GLASS }),
       boxAt(0.03, 0.03, 0.6 * r, CHAPEL_DARK, 0.06, spokeY, spokeZ, { rx: k * share }),
       boxAt(0.03, 0.14 * r, 0.14 * r, CHAPEL_JEWEL, 0.055, gemY, gemZ, { rx: (k + 0.5) * share + Math.PI / 4 }),
     );

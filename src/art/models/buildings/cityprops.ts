@@ -7,13 +7,14 @@ import {
   hexScale,
   joinParts,
   type Parts,
+  placeParts,
   RIGHT_ANGLE,
   rodBetween,
   SIDES,
   spherePrim,
 } from '../kit';
 import { shadeByHeight } from '../vertexkit';
-import { BRASS_COLOR, jitterColor, WOOD_COLOR } from './kit/color';
+import { BRASS_COLOR, hashPair, jitterColor, WOOD_COLOR } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { arrowSlit } from './kit/openings';
 import { cylinderAt } from './kit/solids';
@@ -23,7 +24,7 @@ import { PROP_STONE } from './wallruin';
 
 /** What stands about the town without being a building. */
 
-const { CLOTH, COBBLE, FIELD, LOG, MARBLE, PLANK, STONE, TILE } = DETAIL_MAT;
+const { CLOTH, COBBLE, FIELD, GLASS, LOG, MARBLE, PLANK, STONE, TILE } = DETAIL_MAT;
 
 // Building sites
 
@@ -365,25 +366,55 @@ export function borderWallGeometry(): BufferGeometry {
   return joinParts(parts);
 }
 
-/** The Ancient Altar, where the world boss comes down. */
+/** Length, radius at its head and foot, and how far each piece of a claw leans inward. */
+const CLAW = [
+  [0.42, 0.46, 0.66, 0.06],
+  [0.32, 0.28, 0.46, 0.34],
+  [0.34, 0.02, 0.28, 0.72],
+] as const;
+
+/** A claw of dark stone that reaches over the altar, toward -x; of a broken one only the stump stands. */
+function altarClaw(high: number, broken: boolean): Parts {
+  const parts = [boxAt(0.1, 0.28 * high, 0.14, 0xd84a2a, -0.56, 0.22 * high, 0, { rz: 0.12, m: GLASS })];
+  let [x, y] = [0, 0];
+  for (const [share, head, foot, rz] of broken ? CLAW.slice(0, 1) : CLAW) {
+    const long = share * high;
+    const [dx, dy] = [-long * Math.sin(rz), long * Math.cos(rz)];
+    parts.push(drumAt(head, foot, long, 5, 0x58515c, x + dx / 2, y + dy / 2, 0, { rz, m: STONE }));
+    x += dx;
+    y += dy;
+  }
+  if (broken) parts.push(drumAt(0.26, 0.44, 1.3, 5, 0x4e4853, 1.5, 0.34, 0.5, { rz: 1.45, ry: 0.7, m: STONE }));
+  return parts;
+}
+
+const KERB_STONES = 34;
+
+/** Where the greatest bosses come down: the kerb is worn and has gaps. */
 export function bossArenaGeometry(): BufferGeometry {
-  const radius = 9;
+  const glow = { m: GLASS };
   const parts = [
-    cylinderAt(0, radius, 0.1, 0x4d4750, { seg: 36, m: COBBLE }),
-    cylinderAt(radius - 0.5, radius, 0.34, 0x6a626c, { seg: 36, m: STONE }),
-    cylinderAt(4.2, 4.45, 0.14, 0x8a3a32, { seg: 32 }),
+    cylinderAt(0, 8.6, 0.1, 0x4d4750, { seg: 27, m: COBBLE }),
+    cylinderAt(4.2, 4.45, 0.14, 0x8a3a32, { seg: 32, ...glow }),
     cylinderAt(0, 1.7, 0.3, 0x3c363f, { seg: 8, m: STONE }),
-    coloredMesh(spherePrim(0.9, 12, 6), 0xd84a2a, { y: 0.28, sy: 0.2 }),
+    coloredMesh(spherePrim(0.9, 12, 6), 0xd84a2a, { y: 0.28, sy: 0.2, ...glow }),
   ];
+  for (let k = 0; k < KERB_STONES; k++) {
+    const luck = hashPair(k, 3.1);
+    if (luck < 0.25) continue;
+    const angle = (k / KERB_STONES) * Math.PI * 2;
+    const away = 8.3 + 0.9 * hashPair(k, 9.4);
+    const turn = { ry: -angle + 0.7 * (hashPair(k, 5.7) - 0.5), rz: 0.3 * (luck - 0.6), m: STONE };
+    const color = jitterColor(0x6a626c, k, 0.18);
+    const wide = 0.9 + 0.6 * luck;
+    parts.push(boxAt(0.75, 0.4, wide, color, away * Math.cos(angle), 0.2 * luck, away * Math.sin(angle), turn));
+  }
   for (let k = 0; k < 8; k++) {
     const angle = (k / 8) * Math.PI * 2 + 0.2;
-    const [x, z] = [7.4 * Math.cos(angle), 7.4 * Math.sin(angle)];
-    const high = 2.4 + (k % 3) * 0.5;
-    const lean = { ry: -angle, rz: 0.12, m: STONE };
+    const [x, z] = [Math.cos(angle), Math.sin(angle)];
     parts.push(
-      boxAt(0.7, high, 0.9, 0x58515c, x, high / 2, z, lean),
-      coneAt(0.4, 0.9, 5, 0xb84a3a, x * 0.99, high + 0.3, z * 0.99),
-      boxAt(0.14, 0.12, 2.6, 0x8a3a32, 5.7 * Math.cos(angle), 0.1, 5.7 * Math.sin(angle), { ry: RIGHT_ANGLE - angle }),
+      ...placeParts(altarClaw(3.6 + (k % 3) * 0.7, k % 5 === 2), { x: 7.5 * x, z: 7.5 * z, ry: -angle }),
+      boxAt(0.14, 0.12, 2.3, 0x8a3a32, 5.6 * x, 0.1, 5.6 * z, { ry: RIGHT_ANGLE - angle, ...glow }),
     );
   }
   return joinParts(parts);

@@ -3,6 +3,7 @@ import type { BuildingId } from '../../../core/tables/buildings';
 import { isBuilding } from '../../../core/tables/buildings';
 import { BUILDING_VARIANTS } from '../../../core/tables/tuning';
 import { atOnce } from '../../../settings/slices';
+import { DETAIL_MAT } from '../detail';
 import { joinParts, type Point3 } from '../kit';
 import { academyGeometry } from './academy';
 import { alchemistGeometry } from './alchemist';
@@ -145,8 +146,11 @@ function emptyMesh(): BufferGeometry {
 }
 
 const TINT = new Color(0x6a7cff);
+const ROOFING: readonly number[] = [DETAIL_MAT.TILE, DETAIL_MAT.SLATE, DETAIL_MAT.THATCH];
+/** How much of it a whole roof takes on: more toward its ridge would run over it in streaks. */
+const ROOF_TINT = 0.45;
 
-/** Colours the upper part toward blue, crowns the roof with a crystal and sets two pylons before the house. */
+/** Colours roofs and the upper part toward blue, crowns the roof with a crystal and sets two pylons before the house. */
 export function crystalOverlay(geometry: BufferGeometry, point?: Point3): BufferGeometry {
   geometry.computeBoundingBox();
   const box = geometry.boundingBox;
@@ -155,11 +159,13 @@ export function crystalOverlay(geometry: BufferGeometry, point?: Point3): Buffer
   const top = max.y;
   const places = geometry.getAttribute('position');
   const colors = geometry.getAttribute('color') as BufferAttribute;
+  const materials = geometry.getAttribute('mat');
   const color = new Color();
   for (let i = 0; i < places.count; i++) {
+    const roof = ROOFING.includes(materials.getX(i));
     const above = (places.getY(i) - 0.55 * top) / (0.45 * top);
-    if (above <= 0) continue;
-    color.fromBufferAttribute(colors, i).lerp(TINT, Math.min(0.6, 0.3 + 0.3 * above));
+    if (!roof && above <= 0) continue;
+    color.fromBufferAttribute(colors, i).lerp(TINT, roof ? ROOF_TINT : Math.min(0.6, 0.3 + 0.3 * above));
     colors.setXYZ(i, color.r, color.g, color.b);
   }
   const [cx, cz] = [(min.x + max.x) / 2, (min.z + max.z) / 2];
