@@ -84,6 +84,7 @@ test('the last fight against a boss plays at once, and after it the map comes ba
 test('a chat that stands open on a desk doesn’t hide the buttons by which a lord founds his city', async () => {
   maps.length = 0;
   const chat = {
+    name: 'chat',
     isOpen: true,
     close(): void {
       this.isOpen = false;
