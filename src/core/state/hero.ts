@@ -21,6 +21,7 @@ import {
 } from '../tables/classes';
 import { firstName, heroName } from '../tables/names';
 import { ARMOR_TIER_MUL, guildFocusChance, MECH_MARK_MUL, TRAINING_BONUS, WEAPON_TIER_MUL } from '../tables/tuning';
+import { WALLS } from '../tables/zones';
 import type { City } from '../types/city';
 import type { Hero, HeroTrait } from '../types/hero';
 import { buildingLevel } from './city';
@@ -93,6 +94,12 @@ export function newHero(city: City, level: number, cls = drawClass(city), trait 
 /** A hero who has not left the city, the fallen included. */
 export const presentHero = (city: City, id: unknown): Hero | undefined =>
   city.heroes.find((hero) => hero.id === id && hero.state !== 'gone');
+
+/** He hunts nowhere any more, and nobody. */
+export function leaveGround(hero: Hero): void {
+  hero.zone = WALLS;
+  hero.target = -1;
+}
 
 export function backToTown(hero: Hero): void {
   hero.state = 'town';

@@ -6,7 +6,7 @@ import { dist2, fastAtan2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
 import { called, said, type Words } from '../../core/said';
 import { buildingLevel } from '../../core/state/city';
-import { heroMaxHp } from '../../core/state/hero';
+import { heroMaxHp, leaveGround } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { MATERIALS } from '../../core/tables/materials';
 import { mulLevels, RIVAL_HEAL_S, SIEGE_WAVE_GAP, siegeCount } from '../../core/tables/tuning';
@@ -92,8 +92,7 @@ function canReturn(city: City, hero: Hero): boolean {
 function recallHunters(city: City): void {
   for (const hero of city.heroes) {
     if (!canReturn(city, hero)) continue;
-    hero.zone = -1;
-    hero.target = -1;
+    leaveGround(hero);
     hero.goal = { k: 'defend' };
     walkTo(hero, ...polarPoint(wallR - 4, (fastAtan2(hero.z, hero.x) * 180) / Math.PI));
     pushEvent({ t: 'bark', id: hero.id, k: 'defend' });

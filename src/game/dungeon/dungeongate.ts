@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import { rand } from '../../core/rand';
 import { called } from '../../core/said';
 import { isRealm } from '../../core/state/city';
-import { heroMaxHp } from '../../core/state/hero';
+import { heroMaxHp, leaveGround } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import {
   DUNGEON_GATE_TIME,
@@ -118,8 +118,7 @@ export function joinDungeonGate(city: City, hero: Hero): boolean {
   gate.heroes.push(hero.id);
   hero.mis = -1;
   hero.goal = { k: 'tz', go: false };
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   const [x, z] = stonePoint();
   const dx = (rand(city) - 0.5) * 3;
   const dz = (rand(city) - 0.5) * 3;

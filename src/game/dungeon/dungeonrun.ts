@@ -3,7 +3,7 @@ import { heroDps } from '../../core/formulas/heropower';
 import { clamp } from '../../core/math';
 import { rand } from '../../core/rand';
 import { called, said } from '../../core/said';
-import { heroMaxHp, heroSpeed, mechAtk } from '../../core/state/hero';
+import { heroMaxHp, heroSpeed, leaveGround, mechAtk } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import {
@@ -171,8 +171,7 @@ export function startDungeonRun(city: City): void {
   delete zin.gate;
   for (const hero of team) {
     hero.goal = { k: 'tz', go: true };
-    hero.zone = -1;
-    hero.target = -1;
+    leaveGround(hero);
     const [x, z] = gateSpot(city, d);
     walkTo(hero, x, z, dungeon.road);
   }
@@ -214,8 +213,7 @@ function bringHome(city: City, run: DungeonRun, dungeon: Dungeon, hero: Hero, te
   const { ok, fallen } = run.res;
   const fell = fallen.includes(hero.id);
   [hero.x, hero.z] = gateSpot(city, run.d);
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   payHero(city, run, dungeon, hero, team, sum);
   hero.hp = heroMaxHp(city, hero) * (fell ? 0.1 : ok ? 0.6 : 0.3);
   hero.happiness = clamp(hero.happiness + (ok ? 8 : -4) - (fell ? 6 : 0), 0, 100);

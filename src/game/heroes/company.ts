@@ -1,5 +1,5 @@
 import { randRange } from '../../core/rand';
-import { heroMaxHp } from '../../core/state/hero';
+import { heroMaxHp, leaveGround } from '../../core/state/hero';
 import { sharedKind } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero, Point } from '../../core/types/hero';
@@ -42,8 +42,7 @@ export function setOutTogether(
     const px = x + randRange(city, -spread, spread);
     const pz = z + randRange(city, -spread, spread);
     const hunts = hero.state === 'hunting';
-    hero.zone = -1;
-    hero.target = -1;
+    leaveGround(hero);
     hero.goal = { k: 'zone', zone };
     hero.tripKills = 0;
     hero.tripTime = 0;

@@ -1,7 +1,7 @@
 import { plotDoor } from '../../core/map/layout';
 import { dist2 } from '../../core/math';
 import { plotOfKind } from '../../core/state/city';
-import { backToTown, heroMaxHp, heroSpeed } from '../../core/state/hero';
+import { backToTown, heroMaxHp, heroSpeed, leaveGround } from '../../core/state/hero';
 import { heroClass } from '../../core/tables/classes';
 import { leavesFor } from '../../core/tables/errands';
 import { REVIVE_HP_SHARE, reviveFee } from '../../core/tables/tuning';
@@ -39,8 +39,7 @@ function reviveHero(city: City, hero: Hero): void {
   [hero.x, hero.z] = temple >= 0 ? plotDoor(temple) : squareSpot(city);
   hero.hp = REVIVE_HP_SHARE * heroMaxHp(city, hero);
   backToTown(hero);
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   hero.timer = 0;
   const { id, x, z } = hero;
   pushEvent({ t: 'revive', id, x, z });
@@ -83,9 +82,8 @@ function answerAlarm(city: City, hero: Hero, maxHp: number): void {
   hero.state = 'hunting';
   hero.goal = { k: 'defend' };
   pushEvent({ t: 'bark', id: hero.id, k: 'defend' });
-  hero.zone = -1;
+  leaveGround(hero);
   if (raid.active && raid.ids && !raid.ids.includes(hero.id)) raid.ids.push(hero.id);
-  hero.target = -1;
   hero.path = [];
 }
 

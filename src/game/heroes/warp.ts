@@ -5,7 +5,7 @@ import { t } from '../../core/i18n';
 import { buildingSpot, PORTAL_PLOT } from '../../core/map/layout';
 import { called, said } from '../../core/said';
 import { buildingLevel, isRealm } from '../../core/state/city';
-import { backToTown, heroMaxHp, presentHero } from '../../core/state/hero';
+import { backToTown, heroMaxHp, leaveGround, presentHero } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { heroRecord } from '../../core/state/records';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -111,8 +111,7 @@ function stepOut(realm: City, hero: Hero): void {
   hero.state = 'busy';
   hero.timer = 1.5;
   hero.goal = { k: 'idle' };
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   hero.tripKills = 0;
   hero.tripTime = 0;
   hero.unhappyTime = 0;

@@ -5,7 +5,7 @@ import { sectorPoint } from '../../core/map/zonegeo';
 import { dist2, PI } from '../../core/math';
 import { randRange } from '../../core/rand';
 import { called, said } from '../../core/said';
-import { heroSpeed } from '../../core/state/hero';
+import { heroSpeed, leaveGround } from '../../core/state/hero';
 import { heroNote } from '../../core/state/log';
 import { heroClass } from '../../core/tables/classes';
 import { MONSTERS } from '../../core/tables/monsters';
@@ -191,8 +191,7 @@ function hordeHelp(city: City, hero: Hero, maxHp: number): boolean {
   if (huntersIn(city, HORDE_LINE).length >= 2 * on.ids.length) return false;
   const [x, z] = polarPoint(CITY_RADII.wallR - 4, SECTOR_ANGLES[on.sec] ?? 0);
   if (dist2(hero.x, hero.z, x, z) > HORDE_HELP_R * HORDE_HELP_R) return false;
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   hero.goal = { k: 'zone', zone: HORDE_LINE };
   hero.path = routeAround(hero.x, hero.z, x, z);
   hero.state = 'moving';

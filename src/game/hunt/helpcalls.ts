@@ -2,6 +2,7 @@ import { dist2, TAU } from '../../core/math';
 import { rand } from '../../core/rand';
 import { said } from '../../core/said';
 import { buildingLevel } from '../../core/state/city';
+import { leaveGround } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { helpRange } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
@@ -64,8 +65,7 @@ export function answerHelpCall(city: City, hero: Hero): boolean {
     const x = boss.x + 3 * Math.cos(angle);
     const z = boss.z + 3 * Math.sin(angle);
     const fromField = hero.zone >= 0;
-    hero.zone = -1;
-    hero.target = -1;
+    leaveGround(hero);
     hero.goal = { k: 'zone', zone: boss.zone };
     hero.tripKills = 0;
     hero.tripTime = 0;

@@ -4,6 +4,7 @@ import { dist2, fastCos, fastSin, TAU } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { said } from '../../core/said';
 import { hallLevel } from '../../core/state/city';
+import { leaveGround } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, TRAIT_FACTOR } from '../../core/tables/classes';
 import { TURTLE_MIN_CHANCE, TURTLE_MIN_CHANCE_CAUTIOUS } from '../../core/tables/goods';
@@ -116,8 +117,7 @@ export function turtleTrip(city: City, hero: Hero, hunting: boolean): boolean {
   if (rand(city) >= wish * (hunting ? pull.hunting : pull.town)) return false;
 
   const angle = TAU * rand(city);
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   hero.goal = { k: 'zone', zone: TURTLE_GROUND };
   hero.tripKills = 0;
   hero.tripTime = 0;

@@ -6,6 +6,7 @@ import { rand, randRange } from '../../core/rand';
 import { said } from '../../core/said';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
+import { leaveGround } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { leavesFor } from '../../core/tables/errands';
 import { keepCalled } from '../../core/tables/keep';
@@ -101,8 +102,7 @@ function hireDigger(city: City, hero: Hero, keep: 0 | 1, time: number, wage: num
   hero.earned += wage;
   hero.dig = { k: keep, u: time };
   hero.goal = { k: 'dig' };
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   const x = DIG_GATE[0] + randRange(city, -1, 1);
   walkTo(hero, x, DIG_GATE[1] + randRange(city, -1, 1));
   heroNote(city, hero, said('dig.note.go', { keep: keepCalled(keep), gold: wage }));

@@ -14,6 +14,7 @@ import {
 } from '../../core/map/zonegeo';
 import { clamp, DEGREE, dist2 } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
+import { leaveGround } from '../../core/state/hero';
 import { PORTAL_SPOTS } from '../../core/tables/worldboss';
 import type { Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -335,8 +336,7 @@ export function rerouteHero(hero: Hero): void {
 
 /** Ends a trip: the hero turns his back on the field and goes home. */
 export function returnToTown(city: City, hero: Hero): void {
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   hero.goal = { k: 'idle' };
   const [x, z] = squareSpot(city);
   walkTo(hero, x, z);

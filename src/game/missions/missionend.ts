@@ -3,7 +3,7 @@ import { clamp } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
 import { said, type Words } from '../../core/said';
 import { buildingLevel } from '../../core/state/city';
-import { heroMaxHp } from '../../core/state/hero';
+import { heroMaxHp, leaveGround } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { firstName } from '../../core/tables/names';
@@ -80,8 +80,7 @@ function comeHome(city: City, hero: Hero, outcome: Outcome): void {
   const prize = mission.prize / team.length;
   hero.x = gatePoint[0] + randRange(city, -1.5, 1.5);
   hero.z = gatePoint[1] + randRange(city, -1.5, 1.5);
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   hero.gold += share - prize;
   lordGives(hero, prize);
   hero.earned += share;

@@ -7,6 +7,7 @@ import { clamp } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { called, spoken, type Words } from '../../core/said';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
+import { leaveGround } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { buffActive, DRUM_BONUS, xpLevel } from '../../core/tables/goods';
@@ -377,8 +378,7 @@ export const missionDue = (_city: City, mission: Mission): boolean =>
 /** Sends a volunteer to the board, to wait for the others. */
 export function joinMission(_city: City, hero: Hero, mission: Mission): void {
   hero.goal = { k: 'mission', id: mission.id };
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   walkTo(hero, ...waitingSpot(mission.heroes.indexOf(hero.id)));
 }
 
@@ -450,8 +450,7 @@ export function departMission(city: City, mission: Mission): void {
     if (!hero) continue;
     hero.mis = mission.id;
     hero.goal = { k: 'mission', id: mission.id, go: true };
-    hero.zone = -1;
-    hero.target = -1;
+    leaveGround(hero);
     const x = gatePoint[0] + randRange(city, -1, 1);
     const z = gatePoint[1] + randRange(city, -1, 1);
     walkTo(hero, x, z, LAND_ROAD);

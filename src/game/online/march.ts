@@ -1,4 +1,5 @@
 import { randRange } from '../../core/rand';
+import { leaveGround } from '../../core/state/hero';
 import { firstName } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -27,8 +28,7 @@ export function appearAtGate(city: City, hero: Hero): void {
 export function setOut(city: City, hero: Hero, trip: number): void {
   hero.raid = trip;
   hero.goal = { k: 'raid', id: trip };
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   const x = gatePoint[0] + randRange(city, -1, 1);
   const z = gatePoint[1] + randRange(city, -1, 1);
   withCity(city, () => walkTo(hero, x, z));

@@ -5,7 +5,7 @@ import { rand } from '../../core/rand';
 import { hoursWords, listed, said, spoken, type Words, words } from '../../core/said';
 import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
-import { heroMaxHp } from '../../core/state/hero';
+import { heroMaxHp, leaveGround } from '../../core/state/hero';
 import { type Line, line, pushLog } from '../../core/state/log';
 import { MATERIAL_BY_ID, winMaterials } from '../../core/tables/materials';
 import { nextRnightStart } from '../../core/tables/raidnight';
@@ -263,7 +263,7 @@ export function fallAbroad(city: City, trip: number, fallen: readonly number[], 
     hero.raid = undefined;
     hero.help = undefined;
     hero.goal = { k: 'idle' };
-    hero.zone = -1;
+    leaveGround(hero);
     heroDied(city, hero, null, where);
     if (lock > 0) hero.lock = lock;
   }

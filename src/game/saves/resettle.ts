@@ -3,6 +3,7 @@ import { polarPoint } from '../../core/map/layout';
 import { beltOuter, beltRadius, sectorPoint, zoneDist } from '../../core/map/zonegeo';
 import { clamp } from '../../core/math';
 import { GEO_VERSION, isRealm } from '../../core/state/city';
+import { leaveGround } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { MONSTERS } from '../../core/tables/monsters';
 import { riseAnew } from '../../core/tables/moon';
@@ -132,8 +133,7 @@ function bringHome(hero: Hero): void {
     hero.state = 'town';
     [hero.x, hero.z] = polarPoint(120, 100);
   }
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   hero.goal = { k: 'idle' };
   hero.path = [];
 }

@@ -6,7 +6,7 @@ import { GATE_ANGLES, polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { called } from '../../core/said';
 import { buildingLevel, hallLevel, plotOfKind } from '../../core/state/city';
-import { newHero } from '../../core/state/hero';
+import { leaveGround, newHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { buildingUpkeep, heroWage } from '../../core/tables/buildings';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -220,8 +220,7 @@ const ARRIVAL_R = 120;
 export function admitHero(city: City, hero: Hero): void {
   [hero.x, hero.z] = polarPoint(ARRIVAL_R, ARRIVAL_GATE + (hero.id % 5) - 2);
   hero.goal = { k: 'idle' };
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   city.heroes.push(hero);
   const [x, z] = squareSpot(city);
   walkTo(hero, x, z, ARRIVAL_GATE);

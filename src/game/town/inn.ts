@@ -4,7 +4,7 @@ import { noGold, payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { said } from '../../core/said';
 import { livingHeroes } from '../../core/state/city';
-import { backToTown, heroMaxHp } from '../../core/state/hero';
+import { backToTown, heroMaxHp, leaveGround } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { RETIRE_LEVEL } from '../../core/tables/tuning';
@@ -89,8 +89,7 @@ function sendToRest(city: City, hero: Hero): void {
   city.heroes = city.heroes.filter((one) => one !== hero);
   hero.path = [];
   backToTown(hero);
-  hero.zone = -1;
-  hero.target = -1;
+  leaveGround(hero);
   hero.timer = 0;
   hero.warpNow = undefined;
   heroNote(city, hero, said('inn.note.rest'));
