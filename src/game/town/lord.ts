@@ -11,7 +11,7 @@ import { clamp, percent } from '../../core/math';
 import { rand } from '../../core/rand';
 import { called, type Named, named, said, spoken, type Words, words } from '../../core/said';
 import { HOUR_S, MINUTE_S } from '../../core/spans';
-import { buildingLevel, districtOpen, hallLevel, isRealm } from '../../core/state/city';
+import { buildingLevel, districtOpen, hallLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { backToTown, presentHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
@@ -37,7 +37,7 @@ import { addNewHero } from './economy';
 import { addGoods } from './goods';
 import { leaveHome } from './homes';
 import { lordGives } from './purse';
-import { nextGear, purseFor } from './shoplist';
+import { nextGear, purseFor, type Wish } from './shoplist';
 import { dropMarriage } from './weddings';
 
 /** What the lord decides besides buildings: projects, edicts, taxes and gifts, a second city, and who may rest. */
@@ -239,17 +239,30 @@ export interface GearGift {
   readonly item: string;
   /** Its whole price: with his own coins he goes on learning. */
   readonly gold: number;
+  /** Made by the workshop, out of what lies in store. */
+  readonly forged: boolean;
 }
 
+const isForged = (city: City, { plot }: Wish): boolean => plot === plotOfKind(city, 'workshop');
+
 /** Whoever was given gold for gear pays with his last coin: he needs more only when it has become dearer, or he has lost some. */
-function gearGift(city: City, hero: Hero, runes = false): GearGift[] {
+function gearGift(city: City, hero: Hero, runes: boolean, forge: boolean): GearGift[] {
   // He would take the gold along; on the road there is no shop.
   if (hero.sale?.['o'] || hero.sale?.['go'] || hero.goal.k === 'leave' || hero.state === 'away') return [];
-  const next = nextGear(city, hero, runes);
+  const next = nextGear(city, hero, runes, forge);
   if (!next) return [];
   const lacks = Math.ceil((hero.outfit ? next.price : purseFor(hero, next.price)) - hero.gold);
   const gold = hero.outfit ? lacks : Math.ceil(lacks + Math.max(0, hero.gold));
-  return lacks > 0 ? [{ hero, item: next.item, gold }] : [];
+  return lacks > 0 ? [{ hero, item: next.item, gold, forged: isForged(city, next) }] : [];
+}
+
+/** Materials may be there for one piece only: until whoever was paid for it has fetched it, nobody else is. */
+function forgeFree(city: City): boolean {
+  if (buildingLevel(city, 'workshop') === 0) return false;
+  return !city.heroes.some((hero) => {
+    const next = hero.outfit ? nextGear(city, hero) : undefined;
+    return next && isForged(city, next) && hero.gold >= next.price;
+  });
 }
 
 /** So many of the strongest stand before a boss first. */
@@ -267,8 +280,14 @@ const STILL_SHOPPING = 3;
 function companyGifts(city: City): GearGift[] {
   const present = city.heroes.filter(({ state }) => state !== 'gone');
   const company = present.sort((a, b) => b.level - a.level || a.id - b.id).slice(0, COMPANY);
-  const first = company.slice(0, VANGUARD).flatMap((hero) => gearGift(city, hero));
-  const others = company.flatMap((hero) => gearGift(city, hero, true)).sort((a, b) => a.gold - b.gold);
+  let forge = forgeFree(city);
+  const gift = (hero: Hero, runes: boolean): GearGift[] => {
+    const found = gearGift(city, hero, runes, forge);
+    if (found.some(({ forged }) => forged)) forge = false;
+    return found;
+  };
+  const first = company.slice(0, VANGUARD).flatMap((hero) => gift(hero, false));
+  const others = company.flatMap((hero) => gift(hero, true)).sort((a, b) => a.gold - b.gold);
   const all = [...first, ...others.filter(({ hero }) => !first.some((one) => one.hero === hero))];
   const shopping = company.filter((hero) => hero.outfit && !all.some((one) => one.hero === hero)).length;
   if (STILL_SHOPPING * shopping > all.length) return [];
@@ -285,7 +304,7 @@ function companyGifts(city: City): GearGift[] {
 export function gearGifts(city: City, id?: number): GearGift[] {
   if (id === undefined) return companyGifts(city);
   const hero = presentHero(city, id);
-  return hero ? gearGift(city, hero, true) : [];
+  return hero ? gearGift(city, hero, true, forgeFree(city)) : [];
 }
 
 export const gearGiftPrice = (gifts: readonly GearGift[]): number => gifts.reduce((sum, { gold }) => sum + gold, 0);

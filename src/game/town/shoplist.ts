@@ -94,9 +94,10 @@ export function basicWishes(city: City, hero: Hero): Wish[] {
   return wishes;
 }
 
-/** The cheapest that the smiths have for him: a weapon, armour, or a rune. */
-export function nextGear(city: City, hero: Hero, runes = true): Wish | undefined {
-  const shops = [plotOfKind(city, 'blacksmith'), plotOfKind(city, 'armorer'), plotOfKind(city, 'workshop')];
+/** The cheapest that the smiths have for him: a weapon, armour, or a rune. Without `forge` the workshop makes him nothing. */
+export function nextGear(city: City, hero: Hero, runes = true, forge = true): Wish | undefined {
+  const shops = [plotOfKind(city, 'blacksmith'), plotOfKind(city, 'armorer')];
+  if (forge) shops.push(plotOfKind(city, 'workshop'));
   const gear = basicWishes(city, hero).filter(
     ({ item, plot }) => shops.includes(plot) && (item === 'weapon' || item === 'armor' || (runes && item === 'rune')),
   );
