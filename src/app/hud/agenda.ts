@@ -3,7 +3,7 @@ import type { City } from '../../core/types/city';
 import { notePassed, noteTaken } from '../../settings/passedsteps';
 import { type Agenda, agendaOf } from '../../windows/advice/agenda';
 import { noteSeen, today } from '../../windows/advice/rooms';
-import { isIdle, type Step } from '../../windows/advice/steps';
+import { isIdle, passedKey, type Step } from '../../windows/advice/steps';
 import type { GameUi } from '../gameui';
 
 /** What is to be done now, for all who speak of it; worked out twice a second. */
@@ -39,15 +39,15 @@ export function agendaNow({ now: board, s, dirty }: GameUi): Agenda {
 
 /** It has stood on his button for long, and he didn't press it. */
 function noteLead(city: City, step: Step): void {
-  const { key, way } = step;
+  const { way } = step;
   if (way.act === 'newRoom') noteSeen(city, way.v);
-  else if (!isIdle(step)) notePassed(key, today(city));
+  else if (!isIdle(step)) notePassed(passedKey(city, step), today(city));
 }
 
 /** What he presses he wants, wherever it stands. */
-export function notePressed({ now }: GameUi, act: string, v: string): void {
+export function notePressed({ now, s }: GameUi, act: string, v: string): void {
   const step = now.agenda?.steps.find(({ way }) => way.act === act && way.v === v);
-  if (step) noteTaken(step.key);
+  if (step) noteTaken(passedKey(s, step));
 }
 
 /** The player stands before what the step is about: only its last button is missing. */

@@ -147,8 +147,8 @@ export const richerPrice = (root: City, minutes: number, least: number): number 
 const DAY_LEAST = 0.75 * DAY_S;
 const DAYS_KEPT = 7;
 
-export function noteTakings(root: City, seconds: number, gold: number): void {
-  const takings = (root.takings ??= { s: 0, g: 0, days: [] });
+export function noteTakings(city: City, seconds: number, gold: number): void {
+  const takings = (city.takings ??= { s: 0, g: 0, days: [] });
   takings.s += seconds;
   takings.g += gold;
 }
@@ -161,8 +161,12 @@ export function endDay({ takings }: City): void {
   takings.s = takings.g = 0;
 }
 
-/** What both cities have brought in the best of the last days: who stays away makes nothing cheaper. Nothing in the first one. */
-export const dayTakings = ({ takings }: City): number => Math.max(0, ...(takings?.days ?? []));
+/**
+ * What the richer of his cities has brought in the best of the last days: who stays away makes nothing cheaper, and only one treasury
+ * pays. Nothing in the first one.
+ */
+export const dayTakings = (root: City): number =>
+  Math.max(0, ...citiesOf(root).flatMap(({ takings }) => takings?.days ?? []));
 
 /** Gold a minute by where it comes from, and what is left of it. */
 interface IncomeRates {

@@ -827,7 +827,7 @@ export interface City {
   incomeHist: IncomeRecord[];
   /** Minutes that a copy of the city has lived without its lord: a time away goes on at their pace. */
   calm?: IncomeRecord[];
-  /** Gold that both cities of a lord have earned in the last `s` seconds, and in each of his last days. */
+  /** Gold that the city has earned in the last `s` seconds, and in each of its lord's last days. */
   takings?: { s: number; g: number; days: number[] };
   /** Gold a minute that the city is used to. */
   usual?: number;

@@ -216,6 +216,8 @@ const NEARLY_PAID = 0.7;
 /** Shops and pastimes. Gives true when he goes to one, else the price of what he saves for. */
 function spendsGold(city: City, hero: Hero, offer: MechOffer | undefined): true | number {
   const gift = paidGear(city, hero);
+  // Somebody else has had what it was to be made of: his gold is his own again.
+  if (hero.outfit && !gift) hero.outfit = undefined;
   if (gift && hero.gold >= gift.price) return goBuy(city, hero, gift.item, gift.plot);
   const cap = potionCap(effLevel(city, 'alchemist'));
   if (buysPotions(city, hero, Math.ceil(cap / 2), POTION_GOLD)) return true;

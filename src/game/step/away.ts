@@ -123,7 +123,7 @@ function earnAway(city: City, report: CityReport, minutes: number): void {
   city.totals.tax += tax;
   city.totals.shop += shop;
   city.totals.service += service;
-  noteTakings(rootOf(city), 0, tax + shop + service);
+  noteTakings(city, 0, tax + shop + service);
   const full = city.treasury + tax + shop + service;
   city.treasury = Math.max(0, full - average.up * minutes);
   taxTally(city, tax, payGold);
@@ -327,7 +327,7 @@ export function longAbsence(root: City, { away, cities: reports }: OfflineReport
   if (away < LONG_ABSENCE) return;
   // What wakes the city while he is gone would else end one empty day after the other.
   const first = before < LONG_ABSENCE;
-  if (first) endDay(root);
+  if (first) citiesOf(root).forEach(endDay);
   citiesOf(root).forEach((city, i) => {
     keepPeace(city);
     const report = reports[i];
@@ -502,7 +502,7 @@ export function catchUp(
   extras = live,
 ): OfflineReport {
   const cities = root.realm ? [root, root.realm] : [root];
-  noteTakings(root, away, 0);
+  for (const city of cities) noteTakings(city, away, 0);
   const before = cities.map(noteOf);
   const reports = cities.map((city) => summarise(city, seconds, { away, live, arrivals, extras }));
   if (root.clock !== undefined) root.clock += 1000 * (away - seconds - STEP_DT);

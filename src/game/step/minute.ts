@@ -1,5 +1,5 @@
 import { updateCollection } from '../../core/formulas/collection';
-import { rootOf, serviceIncomeRef } from '../../core/formulas/formulas';
+import { serviceIncomeRef } from '../../core/formulas/formulas';
 import {
   earnedIn,
   HISTORY_MINUTES,
@@ -10,7 +10,7 @@ import {
   steadyIncome,
 } from '../../core/formulas/income';
 import { MINUTE_S } from '../../core/spans';
-import { cityChanged, isRealm, plotOfKind } from '../../core/state/city';
+import { cityChanged, plotOfKind } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { heroWage } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
@@ -60,7 +60,7 @@ export function minuteTick(city: City, dt: number): void {
   cityChanged();
   city.income.purses = ownSavings(city);
   city.income.before = steadyIncome(city);
-  noteTakings(rootOf(city), isRealm(city) ? 0 : MINUTE_S, earnedIn(city.income));
+  noteTakings(city, MINUTE_S, earnedIn(city.income));
   city.incomeHist.push(city.income);
   city.incomeHist.splice(0, city.incomeHist.length - HISTORY_MINUTES);
   noteGreat(city, serviceIncomeRef(city), serviceIncomeRef(city, false));

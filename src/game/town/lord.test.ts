@@ -5,7 +5,8 @@ import { drawnSky, placeName } from '../../core/map/isles';
 import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
-import { REALM_FOUND_COST } from '../../core/tables/tuning';
+import { FINE_TIER } from '../../core/tables/materials';
+import { REALM_FOUND_COST, RUNES_MAX } from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -190,6 +191,23 @@ it.each([
   city.heroes = Array.from({ length: 9 }, (_, i) => newHero(city, 10 + i, 'warrior', 'brave'));
   city.treasury = treasury;
   expect(gearGifts(city)).toHaveLength(paid);
+});
+
+it('pays one hero after the other for what the workshop can make only once, and asks for nothing back', () => {
+  city.plots[1] = { type: 'workshop', level: 1, revenue: 0, builtAt: 0 };
+  city.mats = { scale: 3 };
+  const fine = { weapon: FINE_TIER, armor: FINE_TIER, rune: RUNES_MAX };
+  city.heroes = Array.from({ length: 4 }, () => Object.assign(newHero(city, 60), fine));
+  const paid = gearGifts(city);
+  expect(paid.map(({ item }) => item)).toEqual(['weapon']);
+  expect(payGear(city)).toBeUndefined();
+  expect(city.heroes.flatMap(({ id }) => gearGifts(city, id))).toEqual([]);
+  // Somebody has had the scales before him: he is no longer on his way to buy, and may seek a home or retire.
+  city.mats = {};
+  const [{ hero: buyer } = { hero }] = paid;
+  expect(buyer.outfit).toBeTruthy();
+  for (let i = 0; i < 1200; i++) gameTick(city, i);
+  expect(buyer.outfit).toBeUndefined();
 });
 
 it('offers runes to those who have good weapons and armour', () => {

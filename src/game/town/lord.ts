@@ -252,6 +252,12 @@ function gearGift(city: City, hero: Hero, runes = false): GearGift[] {
   return lacks > 0 ? [{ hero, item: next.item, gold }] : [];
 }
 
+/** Asked for one gift after the other: whether that piece is still to be had. */
+function buyable(city: City): (gift: GearGift) => boolean {
+  const forges = forgeStore(city);
+  return ({ hero, item }) => hero.outfit === 2 || forges(hero, item);
+}
+
 /** So many of the strongest stand before a boss first. */
 const VANGUARD = 6;
 /** So many come after them. Twelve are paid for together, and more of them while all costs little of the treasury. */
@@ -267,8 +273,7 @@ const STILL_SHOPPING = 3;
 function companyGifts(city: City): GearGift[] {
   const present = city.heroes.filter(({ state }) => state !== 'gone');
   const company = present.sort((a, b) => b.level - a.level || a.id - b.id).slice(0, COMPANY);
-  const forges = forgeStore(city);
-  const canBuy = ({ hero, item }: GearGift): boolean => hero.outfit === 2 || forges(hero, item);
+  const canBuy = buyable(city);
   const first = company
     .slice(0, VANGUARD)
     .flatMap((hero) => gearGift(city, hero))
@@ -290,7 +295,7 @@ function companyGifts(city: City): GearGift[] {
 export function gearGifts(city: City, id?: number): GearGift[] {
   if (id === undefined) return companyGifts(city);
   const hero = presentHero(city, id);
-  return hero ? gearGift(city, hero, true) : [];
+  return hero ? gearGift(city, hero, true).filter(buyable(city)) : [];
 }
 
 export const gearGiftPrice = (gifts: readonly GearGift[]): number => gifts.reduce((sum, { gold }) => sum + gold, 0);

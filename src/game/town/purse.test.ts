@@ -105,6 +105,9 @@ test('a wonder costs days as its lord lives them: its price stands still while h
     longAbsence(city, { seconds: 0, away: gone + 86_400, capped: true, cities: [] }, gone);
   }
   expect(wonderCost(city, 'altar')).toBe(grown);
+  // One treasury pays: a poorer second city makes it no dearer.
+  city.realm = Object.assign(newCity(4, 1), { takings: { s: 0, g: 0, days: [grown / 2] } });
+  expect(wonderCost(city, 'altar')).toBe(grown);
 });
 
 test('one good minute moves no price before its reader’s eyes, and a city that has grown pays by what it earns', () => {

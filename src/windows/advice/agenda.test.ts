@@ -142,6 +142,13 @@ test('a lord whose gold all goes to what heroes bring is told to spend less on i
   // He takes up again what he has stopped in need.
   Object.assign(city, { treasury: 1e8, offers: { sand: 0, orik: 0 }, incomeHist: [{ ...city.income, shop: 500 }] });
   expect(buyAgain(city)?.way.v).toBe('sand:1');
+  // A rich New Realm doesn't take back what the old city has just refused.
+  const realm = Object.assign(newCity(6, 1), { treasury: 1e8, offers: city.offers });
+  city.realm = realm;
+  linkRealm(city);
+  expect(buyAgain(realm)).not.toBeNull();
+  city.incomeHist = [{ ...city.income, shop: 500, spent: 600, dues: 600 }];
+  expect(buyAgain(realm)).toBeNull();
 });
 
 /** All that heroes need, a castle of the second level and the first boss beaten. */
@@ -220,6 +227,23 @@ test.each([
     return step?.key;
   });
   expect(bought).toEqual(wishes);
+});
+
+test.each([
+  ['waits for a builder who is soon free', 60, true],
+  ['and not for hours', 7200, false],
+])('the gold for the building that is saved for %s', (_, seconds, kept) => {
+  const city = grown('arenaWin', 0);
+  for (const site of city.plots) if (site.type) site.level = 3;
+  city.plots[20] = { type: 'arena', level: 1, revenue: 0, builtAt: 0 };
+  for (const [z, zone] of city.zones.entries()) zone.unlocked = z < 2;
+  spawnMonster(city, 'queen', 13, 1, 160, 0, true);
+  const { saving } = agendaOf(city);
+  const [, what = '', gold = ''] = saving.match(/^(.+): ([\d,]+) more gold/) ?? [];
+  city.treasury = Number(gold.replace(',', ''));
+  expect(agendaOf(city).steps[0]?.label).toBe(what);
+  for (const site of city.plots.slice(1, 4)) site.build = { end: city.time + seconds, to: 4 };
+  expect(agendaOf(city).saving.startsWith(what)).toBe(kept);
 });
 
 test('gold for gear is offered with the sum that its lord was told to save, though wages are due', () => {

@@ -27,6 +27,7 @@ import { abyssTrip } from './abyss';
 import { buildAdvice } from './advisor';
 import {
   bestMission,
+  buildersBusy,
   buyAgain,
   buyLess,
   deeds,
@@ -83,6 +84,7 @@ import {
   isIdle,
   openGates,
   PROJECTS_STEP,
+  passedKey,
   pays,
   questEdict,
   raise,
@@ -207,11 +209,12 @@ const aimFor = (city: City, what: string, cost: number): Aim => {
 /** While the New Realm lacks settlers, the old city keeps the fare of them all. */
 function savingFares(city: City, way: Plan): Aim | null {
   const fares = faresDue(city);
-  const nobody = !settler(city);
+  const next = settler(city);
   // Whoever could go is wanted against a boss first.
-  if (fares.length === 0 || (!way && !nobody)) return null;
+  if (fares.length === 0 || (!way && next)) return null;
   const { saves = 0, buys = '' } = waitOf(way) ?? {};
-  const line = nobody ? heldFares(city, fares.length) : buys && aimFor(city, buys, saves).line;
+  // Who was sent waits for the machine, and needs no second word.
+  const line = !next || next.warpNow ? heldFares(city, fares.length) : buys && aimFor(city, buys, saves).line;
   return { cost: fares.reduce((sum, fare) => sum + fare, 0), line };
 }
 
@@ -269,7 +272,7 @@ function dreamOf(city: City, { cures, after }: ReturnType<typeof hurdleOf>, grea
   if (dream && cures.includes(dream) && dream.cost > TRIFLE * (after?.cost ?? 0)) return null;
   const step = dream ?? great;
   if (!step) return null;
-  // A wonder's price moves with the income: no sum to count down, nor to keep for days.
+  // A wonder's price moves from day to day: no sum to count down, nor to keep until he has most of it.
   if (dream || isNear(city, step)) return { ...aimFor(city, withGain(step), step.cost), step };
   const line = t('rira.now.wonderSave', { gold: fmtNum(rounded(step.cost)) });
   return hallLevel(city) === TOP_HALL ? { cost: 0, line } : null;
@@ -324,6 +327,7 @@ interface Offer {
   readonly takes?: 'spare' | 'trifle';
 }
 
+const isWork = ({ key }: Step): boolean => /^(build|raise):/.test(key);
 const isRaise = ({ key }: Step): boolean => key.startsWith('raise:');
 const isProject = ({ key }: Step): boolean => key === PROJECTS_STEP;
 
@@ -442,7 +446,9 @@ function bestOf(all: Affairs, shown: string | undefined): Step[] {
   if (at > 0 && best[0]?.cost && !isBeaten) best.unshift(...best.splice(at, 1));
   const day = today(all.city);
   // As long as there is anything to do he isn't told to look on.
-  const wanted = best.findIndex((one) => !isIdle(one) && (all.heard.first.includes(one) || !stepsBack(one.key, day)));
+  const wanted = best.findIndex(
+    (one) => !isIdle(one) && (all.heard.first.includes(one) || !stepsBack(passedKey(all.city, one), day)),
+  );
   if (wanted > 0) best.unshift(...best.splice(wanted, 1));
   return best;
 }
@@ -505,7 +511,8 @@ function affairsOf(city: City, goal: ShownGoal | null, look: Way) {
     fares ??
     savingFor(city, wait, own?.cost ? null : (waitOf(realm) ?? waitOf(road))) ??
     (hurdle.barred ? aimFor(city, withGain(hurdle.barred), hurdle.barred.cost) : dreamOf(city, hurdle, great));
-  const payable = aim?.step && city.treasury >= aim.cost ? aim.step : undefined;
+  const held = !aim?.step || city.treasury < aim.cost || (isWork(aim.step) && buildersBusy(city));
+  const payable = held ? undefined : aim.step;
   const kept = payable ? 0 : (aim?.cost ?? 0);
   const waits = [waitOf(road), wait].filter((one) => one !== null);
   // A boss who is about to come finds the strongest at home; one who may stay away is no reason to wait.
@@ -548,9 +555,11 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   // Whoever has something to buy now needn't hear of it, unless that is a trifle. A book out of the store costs nothing: he reads
   // whether the land waits for gold, too.
   const buys = best !== undefined && best.cost > 0 && !(hurdle.long && isTrifle(city, { cost: best.cost }));
+  // Nobody saves for a trifle, though it may wait for a builder.
+  const saves = aim && !(aim.step && isTrifle(city, aim));
   return {
     ...{ goal, wait, castle, steps, later: heard.later, look: wait?.at ?? place },
-    saving: !aim || (own && !(hurdle.learning && own.cost === 0)) || buys ? '' : aim.line,
+    saving: !saves || (own && !(hurdle.learning && own.cost === 0)) || buys ? '' : aim.line,
     own: isOwn,
     before: own !== null && !isOwn,
   };

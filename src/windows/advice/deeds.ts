@@ -16,7 +16,7 @@ import {
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { IMPROVEMENT_BY_ID, improvementSlots, RESOURCE_BY_ID } from '../../core/map/hexres';
 import { MINUTE_S } from '../../core/spans';
-import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
+import { buildingLevel, citiesOf, hallLevel, isRealm } from '../../core/state/city';
 import { buildingCost, buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { GOODS, type Good } from '../../core/tables/goods';
@@ -48,7 +48,7 @@ import { nextToCross } from '../../game/heroes/warp';
 import { goodHex, improvementCost, landFree } from '../../game/land/improvements';
 import { freeFor, missionKind, missionMaxTeam, missionTime, teamChance } from '../../game/missions/missions';
 import { redoGold, redoWaits } from '../../game/step/awaygold';
-import { builderFreeIn, upgradeBlock } from '../../game/town/build';
+import { activeBuilds, builderFreeIn, builderSlots, upgradeBlock } from '../../game/town/build';
 import { goodBasePrice, goodCount, goodOffer, goodPrice, stewardOpen } from '../../game/town/goods';
 import { missionsOpen } from '../../game/town/opened';
 import { SKIP_SECS } from '../../game/town/storage';
@@ -107,10 +107,26 @@ function firstOf(city: City, kinds: readonly string[]): Step[] {
 
 export const opened = (city: City): Step[] => firstOf(city, lacking(city));
 
-/** What the city will have next: its lord saves for that, and is offered it once the gold is there. */
+/** All builders are at work. */
+export const buildersBusy = (city: City): boolean => activeBuilds(city) >= builderSlots(city);
+
+/** Seconds for which the gold for the next work waits for a builder: else something else would have it just before. */
+const SOON_DONE = 600;
+
+/** The sites as they are once the next of the builders is done, if that is soon. */
+function soonDone(city: City): City['plots'] {
+  const left = buildersBusy(city) ? builderFreeIn(city) : Number.POSITIVE_INFINITY;
+  if (left > SOON_DONE) return city.plots;
+  return city.plots.map(({ build, ...site }) => {
+    if (!build) return site;
+    return build.end - city.time <= left ? { ...site, level: build.to } : { ...site, build };
+  });
+}
+
+/** What the city will have next: its lord saves for that, and is offered it once the gold is there, and a builder. */
 export function nextWish(city: City): Step[] {
-  const rich = altered(city, { treasury: Number.MAX_SAFE_INTEGER });
-  return [...firstOf(rich, lacking(city)), ...strengthen(rich)];
+  const rich = altered(city, { treasury: Number.MAX_SAFE_INTEGER, plots: soonDone(city) });
+  return [...firstOf(rich, lacking(rich)), ...strengthen(rich)];
 }
 
 // The Steward
@@ -144,10 +160,11 @@ export function buyLess(city: City): Step | null {
   return stepTo(`offer:${id}`, label, 'offer', `${id}:-1`, { why: t('rira.now.thriftWhy') });
 }
 
-/** What he has refused in need he buys again, once his lord can pay it and somebody can use it. */
+/** What he has refused in need he buys again, once both cities can pay it and somebody can use it. */
 export function buyAgain(city: City): Step | null {
+  if (citiesOf(rootOf(city)).some(boughtEmpty)) return null;
   const refused = GOODS.find((one) => goodOffer(city, one.id) === 0 && (rootOf(city).realm || !isOre(one)));
-  if (!refused || boughtEmpty(city) || !isTrifle(city, { cost: goodBasePrice(city, refused.id) })) return null;
+  if (!refused || !isTrifle(city, { cost: goodBasePrice(city, refused.id) })) return null;
   const { id, icon, name } = refused;
   return stepTo(`offer:${id}`, `${icon} ${t('rira.now.buyAgain', { name })}`, 'offer', `${id}:1`);
 }

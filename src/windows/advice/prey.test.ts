@@ -86,7 +86,7 @@ test('nobody is called away from a boss who has yet to fall for the first time',
   expect(prey({ ...home })?.key).toBe('prey:0');
 });
 
-test('he isn’t named for what a lord hardly notices, while those shop who would go, nor once all squads are on the road', () => {
+test('he isn’t named for what a lord hardly notices, while those shop who would go, nor once all squads have set out', () => {
   notePrey(toad && [toad]);
   const home = city(150);
   expect(prey({ ...home, treasury: 1e9 })).toBeNull();
@@ -106,5 +106,7 @@ test('he isn’t named for what a lord hardly notices, while those shop who woul
   notePrey();
   expect(prey(home)?.adds).toBe(t('rira.now.preyNext'));
   send(9, 2);
+  expect(prey(home)).toBeNull();
+  for (const hero of home.heroes.slice(0, 9)) Object.assign(hero, { state: 'busy', raid: undefined });
   expect(prey(home)).toBeNull();
 });

@@ -72,7 +72,8 @@ function hunt(city: City, boss: WorldBossEntry): Hunt {
 /** For a smaller part of the treasury nobody sends away his best, of whom many fall. */
 const WORTH_THE_HEROES = 0.1;
 
-let tried: { city: City; at: number; from: typeof lairs; best: Hunt | undefined } | undefined;
+/** `sent`: as many squads as were out together since then. */
+let tried: { city: City; at: number; from: typeof lairs; best: Hunt | undefined; sent: number } | undefined;
 /** City seconds for which a trial is kept: fights take their time, and heroes grow slowly. */
 const TRIED_FOR = 300;
 
@@ -112,9 +113,11 @@ export function prey(city: City): Step | null {
   const known =
     tried?.city === city && (out > 0 || (tried.from === lairs && Math.abs(city.time - tried.at) < TRIED_FOR));
   if (!known && (out > 0 || lairs.length === 0)) return null;
-  if (!known) tried = { city, at: city.time, from: lairs, best: bestHunt(city) };
-  const { best } = tried ?? {};
-  if (!best || out >= best.squads || best.gold < WORTH_THE_HEROES * city.treasury) return null;
+  if (!known || !tried) tried = { city, at: city.time, from: lairs, best: bestHunt(city), sent: 0 };
+  // The first may be home again before the last.
+  tried.sent = out && Math.max(out, tried.sent);
+  const { best, sent } = tried;
+  if (!best || sent >= best.squads || best.gold < WORTH_THE_HEROES * city.treasury) return null;
   const { boss, part, more, squads, n, fall } = best;
   const { tier, icon, name, regen } = mapBoss(boss.tier);
   const why = [

@@ -192,6 +192,12 @@ export function explore(city: City, z: number, why = ''): Step {
   return adding(step, goalPrize(city, `zone${z + 1}`));
 }
 
+/** By what a step is known that its lord passes over: in his other city he may want the same, and whoever would cross changes by the hour. */
+export function passedKey(city: City, { key }: Step): string {
+  const what = key.startsWith('warp:') ? 'warp' : key;
+  return isRealm(city) ? `realm ${what}` : what;
+}
+
 export const PROJECTS_STEP = 'projects';
 
 /** The cheapest stage of a project. */

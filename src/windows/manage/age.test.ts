@@ -3,7 +3,13 @@ import { t } from '../../core/i18n';
 import { newCity } from '../../core/state/newcity';
 import { AGE_NODE_BY_ID } from '../../core/tables/ages';
 import { skyFrontZone } from '../../game/hunt/tension';
-import { dispatchCommand, type GivenArgs, type PlayerOrderName, packOrder } from '../../game/orders/commands';
+import {
+  dispatchCommand,
+  type GivenArgs,
+  type OrderOutcome,
+  type PlayerOrderName,
+  packOrder,
+} from '../../game/orders/commands';
 import { creditAbsence } from '../../net/ticks';
 import { buttonOf } from '../action';
 import { comeHome } from '../dialogs/offline';
@@ -40,6 +46,7 @@ it('a New Age that waited for heroes asks in a calm moment of a later visit, and
   if (hero) hero.mis = 1;
   dispatchCommand(home, 0, 'ageWait', [true, true]);
   const ui = Object.assign(stillUi(home), { modalBox: { classList: { add() {} } } });
+  ui.exec = (w, name, ...args) => dispatchCommand(home, w, name, packOrder(name, ...args)) as OrderOutcome<typeof name>;
   const began = vi.fn();
   ui.onAge = began;
   const tab = new ManageTab(ui);
@@ -56,6 +63,12 @@ it('a New Age that waited for heroes asks in a calm moment of a later visit, and
   expect(ui.desk.list).toEqual([]);
   tab.update(1);
   expect([began.mock.calls.length, asked.at(-1)]).toEqual([0, expect.stringMatching(/"ageStop".*"ageGo"/)]);
+  // By its cross he says "not yet", and isn't asked again until he calls it anew.
+  ui.pxModal?.dismissed?.();
+  const times = asked.length;
+  tab.update(60);
+  expect([home.dusk, asked.length]).toEqual([undefined, times]);
+  dispatchCommand(home, 0, 'ageWait', [true, true]);
   buttonOf(tab.actions['ageGo'] ?? (() => {})).run('', {} as Element);
   expect(began).toHaveBeenCalledOnce();
   // He has called it in this visit.

@@ -421,9 +421,13 @@ function orderFor<N extends 'zRule' | 'zMoon'>(ui: Ui, city: number, name: N, ..
   if (typeof refusal === 'string') ui.toast(refusal, 'err');
 }
 
+const stopAge = (ui: Ui): void => void ui.order('ageWait', { on: false, confirmed: ageFlag() });
+
 function askForAge(ui: Ui): void {
   openModal(ui, ageAskHtml(ui.home));
-  ui.modalBox.classList.add('agebox');
+  ui.pxSet('age', () => askForAge(ui), 'agebox');
+  // Who closes the question by its cross has answered it, too: else it would come again and again.
+  if (ui.home.dusk) Object.assign(ui.pxModal ?? {}, { dismissed: () => stopAge(ui) });
 }
 
 /** Until then the server has the city, and the page begins anew. */
@@ -490,7 +494,7 @@ export class ManageTab implements LeftView {
         else closeModal(ui);
       }),
       ageStop() {
-        void ui.order('ageWait', { on: false, confirmed: ageFlag() });
+        stopAge(ui);
         if (ui.modalOpen) closeModal(ui);
       },
     };
