@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { newCity } from '../core/state/newcity';
 import type { Shown } from '../game/step/alone';
 import type { AloneJob } from './alone';
-import { hide, show } from './line';
+import { hide } from './line';
 import { GameSession } from './session';
 import { resync } from './sync';
 
@@ -80,7 +80,7 @@ test.each<[string, (session: GameSession) => void, counts: boolean]>([
   session.close();
 });
 
-test('a guest tries nothing, and nobody does where there can be no thread', async () => {
+test('a guest tries nothing, and after a fault there is another thread, much later', async () => {
   const before = begun().length;
   arrived(5);
   await vi.advanceTimersByTimeAsync(60_000);
@@ -88,7 +88,11 @@ test('a guest tries nothing, and nobody does where there can be no thread', asyn
   const session = arrived();
   await vi.advanceTimersByTimeAsync(3000);
   threads.at(-1)?.onerror();
-  show(session);
-  await vi.advanceTimersByTimeAsync(600_000);
-  expect([begun().length, session.root.calm]).toEqual([before + 1, undefined]);
+  await vi.advanceTimersByTimeAsync(240_000);
+  expect(begun()).toHaveLength(before + 1);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(begun()).toHaveLength(before + 2);
+  await answer(20);
+  expect(session.root.calm).toHaveLength(20);
+  session.close();
 });

@@ -2,9 +2,10 @@ import { MINUTE_MS } from '../core/spans';
 import { citiesOf } from '../core/state/city';
 import type { City } from '../core/types/city';
 import type { PlayerOrderName } from '../game/orders/commands';
-import { CALM_MINUTES, goOnAs, type Shown } from '../game/step/alone';
+import { CALM_MINUTES, FEW_MINUTES, goOnAs, type Shown } from '../game/step/alone';
 import { power } from '../settings/power';
 import { SideThread } from '../settings/sidethread';
+import { save } from './save';
 import type { GameSession } from './session';
 
 /**
@@ -28,12 +29,11 @@ const KEPT_MS = MINUTE_MS;
 /** After these a city lives otherwise at once; houses and heroes are in the next trial anyway. */
 const NEW_WAYS: readonly PlayerOrderName[] = ['price', 'tax', 'gates', 'found', 'newAge'];
 
-const thread = new SideThread<AloneJob, Shown>(
-  () => new Worker(new URL('./alone.worker.ts', import.meta.url), { type: 'module' }),
-  1,
-  null,
-  KEPT_MS,
-);
+const hire = (): SideThread<AloneJob, Shown> =>
+  new SideThread(() => new Worker(new URL('./alone.worker.ts', import.meta.url), { type: 'module' }), 1, null, KEPT_MS);
+let thread = hire();
+/** After a fault another thread begins: it may only have been without a line when it asked for its files. */
+const AGAIN_MS = 5 * MINUTE_MS;
 
 /** What is being tried was another city, or is an old one by now. `due`: when the turn of each city comes. */
 export function renewTrial(session: GameSession, wait = SOON_MS, due: readonly number[] = []): void {
@@ -56,7 +56,11 @@ async function tryNext(session: GameSession, due: readonly number[]): Promise<vo
   const cities = citiesOf(session.root);
   const place = nextOf(cities, due);
   const began = performance.now();
-  if (!(await tryCity(session, place))) return;
+  if (!(await tryCity(session, place))) {
+    if (!thread.broken) return;
+    thread = hire();
+    return renewTrial(session, AGAIN_MS, due);
+  }
   const now = performance.now();
   const work = (now - began) * REST.heroes * (cities[place]?.heroes.length ?? 0);
   const rest = Math.max(REST.least, work) * (power.saveMode ? REST.saving : 1);
@@ -72,6 +76,8 @@ async function tryCity(session: GameSession, place: number): Promise<boolean> {
     const city = citiesOf(root)[place];
     if (!shown || !city || session.trial !== trial || session.halted || session.asleep) return false;
     goOnAs(city, shown);
+    // A phone may stop the page at any moment now.
+    if (session.hiddenAt && shown.minutes.length === FEW_MINUTES) save(session);
     if (shown.minutes.length === CALM_MINUTES) return true;
   }
 }

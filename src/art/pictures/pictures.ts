@@ -182,8 +182,10 @@ function hire(): Worker {
   hired.onerror = (event) => {
     // Safari may have no graphics beside the page: the signs stay, and nobody is told of a fault.
     if (/WebGL/.test(event.message)) event.preventDefault();
-    broken = true;
     dismiss();
+    // Without a word his files haven't come: they may when the next picture is wanted.
+    if (event.message) broken = true;
+    else current = '';
   };
   return hired;
 }

@@ -126,7 +126,7 @@ export interface IncomeRecord {
   before?: number;
   /** Worth of what heroes sold, before tax. */
   sold?: number;
-  /** What its heroes could be expected to spend then. */
+  /** What its heroes and guests could be expected to spend then. */
   ref?: number;
 }
 

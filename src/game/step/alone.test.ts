@@ -83,3 +83,19 @@ it('of two cities one is tried at a time', () => {
   liveMinute(trial);
   expect([copy.time, Math.round((copy.realm?.time ?? 0) - home.realm.time)]).toEqual([home.time, 60]);
 });
+
+it('whoever comes after a trial brings his own gold, and no more guests', () => {
+  const home = town();
+  const realm = newCity(2, 1);
+  home.realm = realm;
+  realm.plots[1] = { type: 'motel', level: 5, revenue: 0, builtAt: 0 };
+  const list = Array.from({ length: 12 }, (_, id) => ({ id, end: HOUR_S }));
+  realm.guests = { list, timer: 20, next: 12, total: 12, spent: 0 };
+  realm.heroes = town().heroes.map((hero) => ({ ...hero, level: 60 }));
+  const income = (): number => awayIncome(realm).service;
+  wholeTrial(home);
+  const before = income();
+  realm.heroes.push(...[1, 2, 3, 4].flatMap((n) => realm.heroes.map((hero) => ({ ...hero, id: hero.id + 1000 * n }))));
+  expect(income() / before).toBeGreaterThan(1);
+  expect(income() / before).toBeLessThan(2);
+});

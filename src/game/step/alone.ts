@@ -1,8 +1,8 @@
 import { linkRealm, serviceIncomeRef } from '../../core/formulas/formulas';
 import { DAY_S, MINUTE_S } from '../../core/spans';
-import { citiesOf } from '../../core/state/city';
+import { buildingLevel, citiesOf } from '../../core/state/city';
 import { backToTown } from '../../core/state/hero';
-import { STEP_DT } from '../../core/tables/tuning';
+import { guestCap, guestSpend, STEP_DT } from '../../core/tables/tuning';
 import type { City, IncomeRecord } from '../../core/types/city';
 import { type CalmPaces, calmPaces, forgetPace, takePaces } from './pace';
 import { restBoosts } from './passing';
@@ -56,6 +56,12 @@ export function beginTrial(root: City, place = 0): Trial {
   return { city, minutes: 0 };
 }
 
+/** What its heroes, and as many guests as have room, can be expected to spend in a minute: what it earns grows with that. */
+export function spendingPower(city: City): number {
+  const motel = buildingLevel(city, 'motel');
+  return serviceIncomeRef(city, false) + (motel && guestCap(motel) * guestSpend(motel));
+}
+
 /** Lets it live for another minute. */
 export function liveMinute(trial: Trial): Shown {
   const { city } = trial;
@@ -63,7 +69,7 @@ export function liveMinute(trial: Trial): Shown {
   // Whoever would leave waits with it until his lord is there.
   for (const hero of city.heroes) hero.unhappyTime = 0;
   const minute = city.incomeHist.at(-1);
-  if (minute) minute.ref = serviceIncomeRef(city, false);
+  if (minute) minute.ref = spendingPower(city);
   trial.minutes++;
   const calm = trial.minutes - SETTLE_MINUTES;
   if (calm === 0) forgetPace(city);

@@ -1,10 +1,9 @@
 import { borrow } from '../../core/borrow';
 import { incomeAverages } from '../../core/formulas/cityrules';
-import { serviceIncomeRef } from '../../core/formulas/formulas';
 import { meanOf, UPKEEP_INCOME_CAP } from '../../core/formulas/income';
 import type { City, IncomeRecord } from '../../core/types/city';
 import { taxYieldMul } from '../town/purse';
-import { CALM_MINUTES, FEW_MINUTES } from './alone';
+import { CALM_MINUTES, FEW_MINUTES, spendingPower } from './alone';
 
 type Averages = ReturnType<typeof incomeAverages>;
 
@@ -30,7 +29,7 @@ function taxedNow(city: City, average: Averages): Averages {
  * What a trial has shown grows with the city until the next one: for a large city a phone may need longer than its lord ever stays.
  */
 function grown(city: City, minutes: readonly IncomeRecord[]): IncomeRecord[] {
-  const now = serviceIncomeRef(city, false);
+  const now = spendingPower(city);
   return minutes.map((minute) => {
     const more = minute.ref ? now / minute.ref : 1;
     const later = { ...minute };
