@@ -58,13 +58,16 @@ test('of the Black Lich his flag tells each Friday, and no slip beside it', () =
     exec: (_: number, __: string, { day }: { day: string }) => callLich(root, day),
   };
   startTimers({ ui, root, session, shownCity: root, watchId: null } as unknown as Shell);
-  // He doesn't come while nobody looks, nor into a time that is over.
-  for (const [hidden, inStep] of [
+  const { heroes } = root;
+  // He doesn't come while nobody looks, into a time that is over, or to a newcomer's handful of heroes.
+  for (const [hidden, inStep, n] of [
     [true, true],
     [false, false],
+    [false, true, 6],
     [false, true],
-  ]) {
+  ] as const) {
     expect(root.worldBoss.lich).toBeUndefined();
+    root.heroes = heroes.slice(0, n);
     Object.assign(document, { hidden });
     Object.assign(session, { inStep });
     vi.advanceTimersByTime(5000);

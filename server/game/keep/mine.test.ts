@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
+import { DIG_SHIFT_MS } from '../../../src/game/keep/dig';
 import type { KeepDesk } from './desk';
 import { openMines } from './mine';
 
@@ -36,12 +37,14 @@ test('heroes weigh the notice while their lord is away, too, though his city is 
   const war = idleWar();
   const [playing, away] = [7, 8];
   const asked: number[] = [];
+  const ends: number[] = [];
   const play = {
     owed: () => () => {},
     towns: { onKept: [] },
     playing: () => new Set([playing]),
-    async ask(lord: number) {
+    async ask(lord: number, _w: number, _order: string, { time }: { time: number }) {
       asked.push(lord);
+      ends.push(time);
       return [];
     },
   };
@@ -57,6 +60,8 @@ test('heroes weigh the notice while their lord is away, too, though his city is 
     return [...asked];
   };
   expect(await askedAfter(0)).toEqual([playing, away]);
+  // Each city reckons without them until their shift ends.
+  expect(Math.min(...ends)).toBeGreaterThanOrEqual(now + DIG_SHIFT_MS);
   expect(await askedAfter(5)).toEqual([]);
   expect(await askedAfter(10)).toEqual([playing]);
   expect(await askedAfter(HOUR_MS / MINUTE_MS)).toEqual([playing, away]);

@@ -67,11 +67,14 @@ const realmOf = ({ play }: CaravanDesk, id: number): 0 | 1 => (play.towns.card(i
 
 // The way
 
+/** A caravan takes so many times as long as riders: whoever sees one on the road has time to catch it, or to ride with it. */
+const LADEN = 2;
+
 function roadMs({ world }: CaravanDesk, sender: number, receiver: number): number {
   const [from, to] = [world.site(sender), world.site(receiver)];
   if (!from || !to) return 0;
   const { least, most } = CARAVAN_MINUTES;
-  const ms = marchSeconds(Math.hypot(to.x - from.x, to.y - from.y)) * 1000;
+  const ms = LADEN * marchSeconds(Math.hypot(to.x - from.x, to.y - from.y)) * 1000;
   return Math.round(clamp(ms, least * MINUTE_MS, most * MINUTE_MS));
 }
 

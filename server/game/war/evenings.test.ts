@@ -117,7 +117,7 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
 });
 
 test('twenty waves come for each city once, allies stand by each other, and every prize is paid once', async () => {
-  const [ada, bo] = all as [Lord, Lord];
+  const [ada, bo, cem] = all as [Lord, Lord, Lord];
   const sunday = MONDAY + 6 * DAY_MS;
   // A boss of the map would fell those who have come to help.
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?)").run(sunday + DAY_MS);
@@ -127,6 +127,8 @@ test('twenty waves come for each city once, allies stand by each other, and ever
   move(sunday - 4 * MINUTE_MS);
   await until(() => ada.war().help === 4);
   await until(() => game.db.prepare("SELECT 1 FROM chat_lines WHERE sys = 'rnight.sys.soon'").get() !== undefined);
+  // All of his were in the arena until now: whoever is only wounded defends his own city all the same.
+  for (const hero of cem.net.root.realm?.heroes ?? []) hero.hurt = sunday + RNIGHT_WAVE_GAP * RNIGHT_WAVES;
 
   for (let wave = 1; wave <= RNIGHT_WAVES; wave++) {
     // The server stops before it hears how she has fared in this one.
@@ -144,6 +146,7 @@ test('twenty waves come for each city once, allies stand by each other, and ever
   expect(held).toBe(rows.reduce((sum, row) => sum + row.held, 0));
   expect(held).toBeGreaterThan(0);
   expect(rows.find(({ id }) => id === bo.id)?.help).toBeGreaterThan(0);
+  expect(rows.find(({ id }) => id === cem.id)?.held).toBeGreaterThan(0);
   for (const { id, held: own, fell } of rows) {
     const orders = game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_rnight'").get(id);
     expect(orders).toMatchObject({ n: own + (fell ? 1 : 0) });

@@ -72,6 +72,8 @@ it('the posts of guards who can’t come stay empty, and the others keep theirs'
   setGuards(city, [a?.id ?? 0, b?.id ?? 0]);
   expect(saveLayout(city, { ...court.L, posts: guardPosts(court.L, courtTerrain(court.terr), 2) })).toBeUndefined();
   if (a) a.hurt = 500;
+  // A mission is no excuse.
+  if (b) Object.assign(b, { state: 'away', mis: 4 });
   const later = courtDefence(city, 500);
   const now = courtDefence(city, 499);
   expect(later?.guards.map(({ id }) => id)).toEqual([a?.id, b?.id]);

@@ -13,7 +13,7 @@ import type {
   SiegeEngine,
 } from '../../core/types/siege';
 import { hasMech, mechShellMax } from '../heroes/mechstate';
-import { heroReadyFilter } from '../online/pvp';
+import { heroReadyFilter, onMission } from '../online/pvp';
 import { courtLayoutOf, courtTerrain, courtTowerKinds, layoutSaveError, presentHeroes, stoneCap } from './court';
 import { courtLayout } from './courtgen';
 
@@ -96,7 +96,9 @@ export function courtFill(city: City): number {
 export function courtDefence(city: City, now: number): CourtDefence | null {
   const court = city.kk;
   if (!court) return null;
-  const ready = heroReadyFilter(now);
+  const atHome = heroReadyFilter(now);
+  // They have been named for this, and come from a mission, too.
+  const ready = (hero: Hero): boolean => atHome(hero) || (onMission(hero) && (hero.hurt ?? 0) <= now);
   const guards: CourtFighter[] = [];
   const places = new Map<number, number>();
   for (const [n, id] of court.g.entries()) {

@@ -37,3 +37,11 @@ test.each([
 test('three heroes are no team', () => {
   expect(forecast(realm(['tank'], 0, 3))).toBeNull();
 });
+
+test('whoever is out of potions has bought some by the time they set out', () => {
+  const city = realm(['tank', 'warrior', 'ranger', 'priest'], 60);
+  city.plots[1] = { type: 'alchemist', level: 5, revenue: 0, builtAt: 0 };
+  const stocked = forecast(city);
+  for (const hero of city.heroes) hero.potions = 0;
+  expect(forecast(city)).toEqual(stocked);
+});

@@ -42,7 +42,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.monument.desc': 'A great stone reminder of what your heroes have done. It draws new ones and makes the old ones stand taller.',
   'data.bld.monument.effect': '+{fame} fame, +{fun} happiness, +{pct}% attack for heroes',
   'data.bld.bank.name': 'Bank',
-  'data.bld.bank.desc': 'Heroes leave their savings here, and the city earns interest on them. Nobody has asked how the vault works.',
+  'data.bld.bank.desc': 'Heroes leave their savings here, and the city earns interest on them. The higher it is built, the more of your own gold its vault keeps from lords and bosses who plunder you.',
   'data.bld.bank.effect': 'Every minute the treasury earns {pct}% interest on heroes’ savings (counted per hero: up to {base} + {step}×hero level)',
   'data.bld.guild.name': 'Guild',
   'data.bld.guild.desc': 'Choose the discipline your city is known for. Its heroes grow stronger, and more newcomers belong to it.',

@@ -55,6 +55,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.zoneLocked': 'From the muster to the end of the war you can only add heroes to a zone: posted guards neither leave nor move to another zone.',
   'keep.ui.pick': 'Heroes: {n} / {max}',
   'keep.ui.march': 'Reaches the gate in ~{t}',
+  'keep.ui.late': 'Too late: the war ends in {left}, and your way there takes {way}.',
   'keep.ui.wayOpen': 'The way in is open: the fight waits in the {zone}.',
   'keep.ui.way': 'The squad walks on by itself: {list}. The hardest fight: {zone}.',
   'keep.ui.gateHolds': 'One attack isn’t enough here: the damage stays for the next.',

@@ -114,6 +114,7 @@ export const wb = {
   'wb.fight.gone': '{foe} was gone when your squad came.',
   'wb.fight.dmg': '{dmg} damage · 💰 +{gold}',
   'wb.fight.lost': '{foe} plundered your city.',
+  'wb.fight.spend': 'What is spent nobody can take: whoever spends first laughs last.',
   'wb.fight.held': 'Your city held against {foe}.',
   'wb.fight.byHero': 'Damage by hero',
   'wb.fight.byPlayer': 'Damage by player',

@@ -43,7 +43,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.monument.desc': 'Kahramanlarının yaptıklarını taşa yazan koca bir anıt. Yenileri şehre çeker, eskilerin göğsünü kabartır.',
   'data.bld.monument.effect': '+{fame} ün, +{fun} memnuniyet, kahramanlara +%{pct} saldırı',
   'data.bld.bank.name': 'Banka',
-  'data.bld.bank.desc': 'Kahramanlar birikimini buraya yatırır, şehir de faizini alır. Kasanın nasıl işlediğini soran olmadı.',
+  'data.bld.bank.desc': 'Kahramanlar birikimini buraya yatırır, şehir de faizini alır. Banka yükseldikçe kasası, şehrini yağmalayan lordlardan ve bosslardan altınının daha çoğunu korur.',
   'data.bld.bank.effect': 'Hazine her dakika kahramanların birikiminin %{pct}’si kadar faiz kazanır (kahraman başına en çok {base} + {step}×kahraman seviyesi sayılır)',
   'data.bld.guild.name': 'Lonca',
   'data.bld.guild.desc': 'Şehrinin hangi disiplinle anılacağını sen seç. O disiplinin kahramanları güçlenir, yeni gelenlerin çoğu da ondan olur.',

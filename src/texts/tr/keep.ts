@@ -55,6 +55,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.zoneLocked': 'Toplanma başlayınca savaşın sonuna dek bölgeye yalnız kahraman eklenir: nöbettekiler ne çekilir ne de yer değiştirir.',
   'keep.ui.pick': 'Kahramanlar: {n} / {max}',
   'keep.ui.march': 'Kapıya varış ~{t}',
+  'keep.ui.late': 'Geç kaldın: savaş {left} sonra bitiyor, senin yolun {way}.',
   'keep.ui.wayOpen': 'Yol açık, ilk çarpışma yeri: {zone}.',
   'keep.ui.way': 'Ekip kendiliğinden ilerler: {list}. En zor çarpışma: {zone}.',
   'keep.ui.gateHolds': 'Burada tek saldırı yetmez: verilen hasar sonrakine kalır.',

@@ -114,6 +114,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.fight.gone': 'Ekibin vardığında {foe} gitmişti.',
   'wb.fight.dmg': '{dmg} hasar · 💰 +{gold}',
   'wb.fight.lost': '{foe}, şehrini yağmaladı.',
+  'wb.fight.spend': 'Harcanan altını kimse alamaz: önce harcayan son güler.',
   'wb.fight.held': 'Şehrin {foe} karşısında dayandı.',
   'wb.fight.byHero': 'Kahramanların hasarı',
   'wb.fight.byPlayer': 'Oyuncuların hasarı',

@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it, vi } from 'vitest';
 import { t } from '../../core/i18n';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { keepWarWindow, keepZoneCount } from '../../core/tables/keep';
@@ -23,7 +24,7 @@ const zoneless = (id: 0 | 1): KeepRecord => ({
 
 function overview(more: Partial<KeepOverview> = {}): KeepOverview {
   return {
-    ...{ now: 0, state: 'idle', win: { from: 0, to: 0 }, keeps: [zoneless(0), zoneless(1)], can: true, cities: 3 },
+    ...{ now: 0, state: 'idle', win: { from: 0, to: 1e9 }, keeps: [zoneless(0), zoneless(1)], can: true, cities: 3 },
     ...{ bonus: 0, tax: [0, 0], akce: 0, seals: 0, guards: [], squads: [], atk: [null, null], joined: [0, 0] },
     ...{ def: [[], []], fallen: [], life: [], tries: 0, digOn: false, dig: [], pacts: [], log: [], rank: [] },
     ...more,
@@ -160,6 +161,20 @@ it.each([
   press(mode === 'go' ? 'kgo' : 'kgd', '0:0');
   press('kauto');
   expect(KeepWarPanel.prototype.asksTwice.call(war as unknown as KeepWarPanel, 'ksend')).toBe(asked);
+});
+
+it.each([
+  ['his allies aren’t counted yet', HOUR_MS, 1e9, /Chance to win: low.*Whoever joins isn’t counted yet/],
+  ['nothing of them where he wins alone', HOUR_MS, 0, /^(?!.*isn’t counted yet)/],
+  ['that his squad would come too late', MINUTE_MS, 0, /Too late: the war ends in 1\D/],
+])('whoever marches on a gate reads %s', (_, to, pw, says) => {
+  const zones = [{ n: 9, hp: 1, max: 1, pw, q: 0, gate: [1, 9] as const }];
+  const { war, press } = panel(
+    overview({ state: 'war', win: { from: 0, to }, keeps: [{ ...zoneless(0), zones }, zoneless(1)] }),
+  );
+  press('kgo', '0:0');
+  press('kauto');
+  expect(draftHtml(war as unknown as KeepWarPanel, war.info)).toMatch(says);
 });
 
 it('tells before a boss is struck what a squad does to him', () => {

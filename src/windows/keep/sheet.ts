@@ -222,6 +222,9 @@ function marchPlan(info: KeepOverview, { realm, draft }: Pick<Picked, 'realm' | 
   const there = keepMarchTime(realm, keep);
   const tip = t('keep.ui.march', { t: durationText(there) });
   if (!ids.length) return { n: 0, no: t('keep.ui.noSquad') };
+  const left = Math.max(0, info.win.to - info.now);
+  if (info.state === 'war' && there >= left)
+    return { n: ids.length, no: t('keep.ui.late', { left: durationText(left), way: durationText(there) }) };
   const record = info.keeps[keep];
   const party = realm.heroes.filter(({ id }) => ids.includes(id)).map((hero) => pvpFighter(realm, hero));
   const coming = record?.way?.filter((squad) => squad.gate === gate && squad.at <= info.now + there) ?? [];
@@ -297,8 +300,8 @@ function pickFoot(war: KeepWarPanel, info: KeepOverview, picked: Picked, label: 
   // Whoever joins a plan without a choice sends his strongest.
   const none = mode !== 'join' && ids.length === 0 && (full || t('keep.ui.noSquad'));
   const four = ids.length !== DELVE.n && refusalText('keep', 'four');
-  const dis = mode === 'delve' ? four || info.delve !== undefined : none;
   const plan = PLANS[mode]?.(info, picked);
+  const dis = mode === 'delve' ? four || info.delve !== undefined : none || plan?.no;
   const limit = pickLimit(info, { ...draft, ids: locked });
   const row = buttons(
     limit > locked.length ? button(war, 'kauto', 0, `⚡ ${t('keep.ui.autoPick', { n: limit })}`) : '',

@@ -332,7 +332,9 @@ function bossFight(told: WarReport): BattleRecord {
     ? para('good', t('wb.fight.killed', { foe })) + para('goldc', damage)
     : para('goldc', t('wb.fight.fought', { foe })) + para('goldc', damage);
   const struck = won
-    ? para('bad', t('wb.fight.lost', { foe })) + para('muted', withFee(t('war.fight.lostGold', { gold }), report))
+    ? para('bad', t('wb.fight.lost', { foe })) +
+      para('muted', withFee(t('war.fight.lostGold', { gold }), report)) +
+      para('muted', t('wb.fight.spend'))
     : para('good', t('wb.fight.held', { foe })) +
       para('goldc', withFee(t('war.fight.heldFame', { fame: defenceFame() }), report));
   const helped = para(won ? 'bad' : 'good', t(won ? 'war.ep.subBossRaided' : 'war.ep.subBossHeld', { foe }));

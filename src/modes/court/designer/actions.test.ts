@@ -103,6 +103,13 @@ test('the chance to win stays while it is read, and a report that is too old lea
   expect(page()).toContain(odds);
   expect(page()).toContain('1,440');
   expect(page()).toContain('Your own shield falls');
+  // The chance is that of a star: the gold goes by what the stone has lost.
+  expect(page()).not.toContain('Won or lost');
+  Object.assign(found.trial, { odds: 0, drained: 0.2 });
+  expect(page()).toMatch(/Won or lost, it will probably bring 💰 [1-9]/u);
+  const [first = 0] = squad;
+  city.pvp = { team: [], tac: 'charge', due: { [first]: 20 * MINUTE_MS } };
+  expect(page()).toMatch(/to fight for your alliance in 20/);
   // One of them has been wounded, and another one takes his place.
   Object.assign(city.heroes[0] ?? {}, { hurt: HOUR_MS });
   expect(courtTeam(city, now).map(({ h }) => h.id)).not.toEqual(squad);
