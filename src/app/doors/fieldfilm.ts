@@ -81,6 +81,10 @@ export function fieldFilm(shell: Shell, { info, nameOf, missing, back }: Board):
       shell.fights?.board(battle, entry?.mine === 'b' ? 1 : 0, back?.(), () => brought(id));
     },
     fields: () => fieldsOf(info(), watched(), session.serverNow()),
-    news: () => (seen >= 0 && (onBoard() || shell.fights?.films) ? nameOf(seen) : ''),
+    news() {
+      // Battles that he watches later have news of their own.
+      if (!onBoard() && !shell.fights?.films) seen = -1;
+      return seen < 0 ? '' : nameOf(seen);
+    },
   };
 }

@@ -51,11 +51,12 @@ test('the news of an arena fight waits for its film, also while that is on its w
   film.come({});
   await vi.waitFor(() => expect(fights.tell).toHaveBeenCalledOnce());
   // He has left the dialog for the film.
-  for (const films of [true, false]) {
+  for (const films of [true, false, true]) {
     Object.assign(fights, { films });
     heard.push(door?.news);
   }
-  expect(heard).toEqual(['arena 7', 'arena 7', '']);
+  // The last one is another battle.
+  expect(heard).toEqual(['arena 7', 'arena 7', '', '']);
 });
 
 test('a battle for which nobody has signed up is one of his only while he still can', () => {

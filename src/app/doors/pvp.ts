@@ -54,7 +54,9 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> {
   function filmNews(): string {
     const { replay } = ui.windows.fight ?? {};
     const told = film.record && (replay?.record !== film.record || replay.done);
-    return (!told || shell.fights?.films ? film.k : '') || field.news();
+    // Battles that he watches later have news of their own.
+    if (told && !shell.fights?.films) film = { k: '' };
+    return film.k || field.news();
   }
   const field = fieldFilm(shell, { info, nameOf: fieldName, missing, back });
   function watchField(id: number): void {

@@ -13,7 +13,7 @@ export const def: Readonly<Record<string, string>> = {
   'def.bld.ballista.effect': 'A bolt every {sec} s: {pct}% of the target’s HP (half against bosses); range {range}',
   'def.bld.flametower.name': 'Flame Tower',
   'def.bld.flametower.desc': 'New Realm only, built on a wall slot. Sets whole packs alight that come close to the wall.',
-  'def.bld.flametower.effect': 'A burst every {cd} s: all within {r} burn for {sec} s, {pct}% of their health a second; range {range}',
+  'def.bld.flametower.effect': 'A burst every {cd} s: all within {r} burn for {sec} s at {pct}% of their health a second; range {range}',
   'def.bld.frosttower.name': 'Frost Tower',
   'def.bld.frosttower.desc': 'New Realm only, built on a wall slot. Its cold leaps from the attacker it strikes to those beside him and slows them all.',
   'def.bld.frosttower.effect': 'A shard every {cd} s: the target and {n} more attackers take {pct}% of their HP and are slowed {slow}% for {sec} s; range {range}',

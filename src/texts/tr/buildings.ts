@@ -88,7 +88,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.merc.name': 'Paralı Asker Ocağı',
   'data.bld.merc.desc':
     'Yeni Diyar’a özgü. Dakika hesabıyla sağlam adamlar kiralar. Kahramanın yanında dövüşür, darbelerin bir kısmını üstlenirler.',
-  'data.bld.merc.effect': 'Paralı asker, kahramanının %{pow}’si kadar sert vurur, darbelerin bir kısmını üstlenir ({min} dk); muhafız bölüğü {n} kişi',
+  'data.bld.merc.effect': 'Paralı asker: kahramanının %{pow}’si kadar sert vurur, darbelerin bir kısmını üstlenir ({min} dk); muhafız bölüğü {n} kişi',
   'data.bld.epic.name': 'Destan Pazarı',
   'data.bld.epic.desc': 'Yeni Diyar’a özgü. Destansı silah ve zırh satar; bunların üstü yok. Altınını getir. Yok, daha fazlasını.',
   'data.bld.epic.effectWeapon': 'Destansı silah (×{wmul} hasar); Destansı zırh Sv {lv} olunca',

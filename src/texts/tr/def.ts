@@ -16,7 +16,7 @@ export const def: Readonly<Record<string, string>> = {
   'def.bld.flametower.effect': '{cd} sn’de bir alev: {r} birim içindekiler {sec} sn boyunca saniyede canlarının %{pct}’si kadar yanar; menzil {range}',
   'def.bld.frosttower.name': 'Buz Kulesi',
   'def.bld.frosttower.desc': 'Yalnız Yeni Diyar’da, sur yuvasına kurulur. Soğuğu vurduğu saldırgandan yanındakilere sıçrar, hepsini yavaşlatır.',
-  'def.bld.frosttower.effect': '{cd} sn’de bir kıymık: hedef ve {n} saldırgan daha, canlarının %{pct}’si; {sec} sn %{slow} yavaşlar; menzil {range}',
+  'def.bld.frosttower.effect': '{cd} sn’de bir kıymık: hedefe ve {n} saldırgana daha canlarının %{pct}’si; {sec} sn %{slow} yavaşlatır; menzil {range}',
   'def.bld.catapult.name': 'Mancınık',
   'def.bld.catapult.desc': 'Yalnız Yeni Diyar’da, sur yuvasına kurulur. En kalabalık sürüye ağır taşlar savurur; {min} birimden yakını vuramaz.',
   'def.bld.catapult.effect': '{sec} sn’de bir taş: {r} birim içindeki herkese canlarının %{pct}’si; menzil {range}',

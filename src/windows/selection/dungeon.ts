@@ -131,12 +131,12 @@ function runState({ heroes, time }: City, run: DungeonRun, dungeon: Dungeon) {
   return t(n > 0 ? 'tz.state.prep' : 'tz.state.walk', facts);
 }
 
-function gateState({ time }: City, gate: NonNullable<NonNullable<City['zin']>['gate']>): string {
+function gateState({ time, muster = 0 }: City, gate: NonNullable<NonNullable<City['zin']>['gate']>): string {
   const { heroes, ready, end, prize } = gate;
   const facts = { n: heroes.length, max: DUNGEON_TEAM_MAX };
   const state =
     ready !== undefined && heroes.length >= DUNGEON_TEAM_MIN
-      ? t('tz.state.gather', { ...facts, time: fmtClock(DUNGEON_GATHER_TIME - (time - ready)) })
+      ? t('tz.state.gather', { ...facts, time: fmtClock(Math.max(ready + DUNGEON_GATHER_TIME, muster) - time) })
       : t('tz.state.open', { ...facts, time: fmtClock(end - time) });
   return prize > 0 ? `${state} · 💰${fmtNum(prize)}` : state;
 }
