@@ -30,6 +30,7 @@ import { isProtoPanel, protoOn } from '../proto';
 import { casinoSection } from '../selection/casino';
 import { mechworksSection } from '../selection/mech';
 import { mineSection } from '../selection/mine';
+import { fromNowhere } from '../stepback';
 import type { Ui } from '../ui';
 import type { LeftView } from '../uitypes';
 import { closedPage } from './advice';
@@ -426,6 +427,15 @@ function askForAge(ui: Ui): void {
   ui.modalBox.classList.add('agebox');
 }
 
+const callOffAge = (ui: Ui): void => void ui.order('ageWait', { on: false, confirmed: ageFlag() });
+
+/** It asks by itself: whoever puts the question away has said no, and isn't asked again. */
+function askUnasked(ui: Ui): void {
+  fromNowhere();
+  askForAge(ui);
+  ui.pxModal = { k: '', re() {}, dismissed: () => callOffAge(ui) };
+}
+
 /** Until then the server has the city, and the page begins anew. */
 const DAWN_RETRY = 15;
 
@@ -490,7 +500,7 @@ export class ManageTab implements LeftView {
         else closeModal(ui);
       }),
       ageStop() {
-        void ui.order('ageWait', { on: false, confirmed: ageFlag() });
+        callOffAge(ui);
         if (ui.modalOpen) closeModal(ui);
       },
     };
@@ -505,7 +515,7 @@ export class ManageTab implements LeftView {
     this.#dawn = DAWN_RETRY;
     // Nothing brings the old one back: whoever has called it at an earlier visit is asked on the day on which it happens.
     if (this.#ageDay === today(ui.home)) ui.onAge?.();
-    else askForAge(ui);
+    else askUnasked(ui);
   }
 
   render(): void {
