@@ -61,7 +61,9 @@ const TELLERS: Tellers = {
   openChest: () => t('daily.ui.chestOpened'),
   useGood: ({ args }) => t('ui.toast.goodUsed', goodOf(args.good)),
   warpSend: () => t('ui.toast.warpSent'),
-  warpAll: ({ args }) => t('ui.toast.warpAll', { n: args.heroes?.length ?? 0 }),
+  // Who couldn't go any more has stayed.
+  warpAll: ({ city, args }) =>
+    t('ui.toast.warpAll', { n: city.heroes.filter(({ id, warpNow }) => warpNow && args.heroes?.includes(id)).length }),
 
   wallUp: () => t('wall.toast.up'),
   wallFix: () => t('wall.toast.fixed'),

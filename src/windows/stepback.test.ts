@@ -118,6 +118,16 @@ test.each<[string, () => void, readonly string[]]>([
     },
     ['city'],
   ],
+  [
+    'by itself, after he has closed another one',
+    () => {
+      goes(null, map);
+      notePlace(map.root);
+      wayBack();
+      neighbours.enter();
+    },
+    ['city'],
+  ],
 ])('what was opened %s leads back the same way', (_, going, back) => {
   going();
   expect(wayBack()).toEqual(back);

@@ -74,4 +74,6 @@ export function leftBehind(place: Place): void {
   let back = origins.get(place.name);
   while (back && !back.isOpen && !back.open) back = origins.get(back.name);
   if (back && !back.isOpen) showAgain(back);
+  // What opens there without a press of his doesn't lead back to what he has just left.
+  else from = back;
 }

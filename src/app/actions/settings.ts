@@ -57,7 +57,7 @@ const oneOf = <T extends string | number>(choices: readonly T[], set: (value: T)
 async function allowNotes(ui: GameUi, called: boolean): Promise<void> {
   await askPermission();
   if (permission() === 'denied') ui.toast(t('notify.set.denied'), 'err');
-  else if (called) {
+  else if (called && permission() === 'granted') {
     changePrefs({ on: true });
     ui.toast(t('notify.ask.thanks'), 'ok');
   }

@@ -804,3 +804,16 @@ test('on a low screen his own party’s flag waits while he has a danger unfolde
     [true, true],
   ]);
 });
+
+test.each([
+  ['city', 390, false],
+  ['map', 390, false],
+  ['window', 390, true],
+  ['room', 390, true],
+  ['window', 1440, false],
+])('whoever speaks has no room beside a %s on a screen of %i: %s', (place, width, full) => {
+  begin();
+  vi.stubGlobal('innerWidth', width);
+  PLACES[place]?.();
+  expect(sceneOf(ui).full).toBe(full);
+});

@@ -47,6 +47,8 @@ const NARROW = 600;
 const isPhone = ({ w, h }: Size): boolean => h <= LOW || w <= NARROW;
 /** A phone held sideways. */
 export const onLowScreen = (): boolean => innerHeight <= LOW;
+/** Held upright: what is open there has no room beside it. */
+export const onNarrowScreen = (): boolean => innerWidth <= NARROW;
 export const onPhone = (): boolean => isPhone({ w: innerWidth, h: innerHeight });
 
 /** The widest free stretch of a band of the screen, and the wish as near to the middle of it as it goes. */

@@ -13,7 +13,7 @@ import type { GameUi } from '../gameui';
 import { isHit } from '../news/ends';
 import { callNotes } from './calls';
 import { shows } from './hud';
-import { onPhone } from './places';
+import { onNarrowScreen, onPhone } from './places';
 import { BILL_MS, billKey } from './raidtale';
 
 /** What the lord has before him, for the rule that decides what he is told. */
@@ -121,11 +121,14 @@ const watchesWork = ({ s, view: { selected } }: GameUi): boolean =>
 export function sceneOf(ui: GameUi): Scene {
   const now = performance.now();
   const { calm } = ui;
+  const place = placeNow(ui);
   const pressed = now - lastInputAt() < HANDS_MS;
   return {
     now,
-    place: placeNow(ui),
+    place,
     reads: ui.onScreen.reads,
+    // Beside the card of a map there is room.
+    full: onNarrowScreen() && (place === 'window' || place === 'room' || shows(ui.more)),
     alarm: alarmed(ui),
     danger: ui.watching === null && (threatened(ui) || raidNear(ui) || tellsOutcome(ui)),
     raided: siegeHold(ui) || isHit(ui.view.battleNews || ui.dangers.film),

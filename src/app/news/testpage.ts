@@ -162,6 +162,7 @@ export function begin(): void {
   vi.stubGlobal('localStorage', memoryStorage());
   // On a desk.
   vi.stubGlobal('innerHeight', 900);
+  vi.stubGlobal('innerWidth', 1440);
   Object.assign(game, { covered: false, told: [], castles: [], shown: [], next: null, leave: null });
   stage.room = null;
   bills = new Map();

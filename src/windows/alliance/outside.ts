@@ -96,7 +96,6 @@ function foundingForm(v: AllianceView): string {
     muted(t('ally.found.rules', { ...ALLY_NAME, tag: ALLY_TAG_LENGTH })),
     needs,
     v.cards ? incomeNote(price, ALLY_FOUND.minutes, ALLY_FOUND.least) : '',
-    v.home.realm ? `<small class="muted">${oldCityPays(v.home)}</small>` : '',
     price > ALLY_FOUND.least ? `<small class="muted">${v.cards ? ' ·' : ''} ${t('ally.found.grows')}</small>` : '',
     `<small class="muted"> ${oldCityPays(v.home)}</small>`,
     `<div class="acts">${tileBtn(v, 'found', '', '🏰', caption, { cls: v.cards ? 'up' : 'gold', dis, cost: price })}</div>`,

@@ -58,7 +58,9 @@ export class GemWindow {
       html: (cards) => (cards ? gemCardsHtml(this) : gemsHtml(this)),
       act: (...press) => this.#act(...press),
       costly: costlyOf(this.#acts),
-      tick: () => {},
+      tick: () => {
+        if (this.#isDone()) this.close();
+      },
       closed: () => {
         this.pend = null;
         this.win.el.classList.remove('over');
@@ -109,6 +111,13 @@ export class GemWindow {
 
   left(item: string): number {
     return isGemItem(item) ? usesLeft(this.host.info(), item) : 0;
+  }
+
+  /** What he was asked to finish has been built meanwhile. */
+  #isDone(): boolean {
+    const { item, w, arg } = this.pend ?? {};
+    const home = this.host.home();
+    return item === 'finish' && !this.busy && !(w === 1 ? home.realm : home)?.plots[arg ?? 0]?.build;
   }
 
   readonly #acts: Actions = {

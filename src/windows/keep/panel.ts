@@ -127,6 +127,8 @@ export class KeepWarPanel implements KeepTab {
   // News of the war
 
   tick(): void {
+    // The window may have come back by itself.
+    keepMinesMove();
     if (this.asking) return;
     const wait = this.info && this.info.state !== 'idle' ? KEEP_POLL_ACTIVE : KEEP_POLL_IDLE;
     if (pageClock() - this.at >= wait) void this.#ask();

@@ -30,6 +30,7 @@ import { isProtoPanel, protoOn } from '../proto';
 import { casinoSection } from '../selection/casino';
 import { mechworksSection } from '../selection/mech';
 import { mineSection } from '../selection/mine';
+import { fromNowhere } from '../stepback';
 import type { Ui } from '../ui';
 import type { LeftView } from '../uitypes';
 import { closedPage } from './advice';
@@ -509,7 +510,10 @@ export class ManageTab implements LeftView {
     this.#dawn = DAWN_RETRY;
     // Nothing brings the old one back: whoever has called it at an earlier visit is asked on the day on which it happens.
     if (this.#ageDay === today(ui.home)) ui.onAge?.();
-    else askForAge(ui);
+    else {
+      fromNowhere();
+      askForAge(ui);
+    }
   }
 
   render(): void {

@@ -242,6 +242,20 @@ function wayHome(win: PvpPanel, city: City, hero: Hero, battle: FieldEntry): str
 const isChosenFor = (sign: PvpPanel['sign'], field: FieldEntry): boolean =>
   sign?.id === signId(field) && sign.week === (field.kind === 'week' ? field.at : undefined);
 
+/** The strongest of those who can be at the battle that he chooses for, and whom no other one waits for. */
+export function strongestFor(win: PvpPanel, city: City): number[] {
+  const { host, sign } = win;
+  const info = host.info();
+  if (!info) return [];
+  const battle = info.fields.find((field) => isChosenFor(sign, field)) ?? unsigned(info);
+  const free = inOrder(win, city).filter(
+    (hero) =>
+      !isLate(city, hero, host.marches(), battle.at, host.now()) &&
+      !promisedTo(win, battle, hero.id).others.some((one) => isNextTo(one, battle)),
+  );
+  return free.slice(0, FIELD_OWN).map(({ id }) => id);
+}
+
 /** Who hasn't given enough heroes fights with his best: he is attacked. */
 const fillText = ({ kind, mine }: FieldEntry): string =>
   kind !== 'week' && mine === 'b' ? t('pvp.f.fill', { n: FIELD_LEAST }) : '';
@@ -284,6 +298,7 @@ function signHtml(
 ): string {
   // Whoever has named nobody yet has nothing to take back either.
   const none = !ids.length && !battle.my.length && t('pvp.a.pickHint', { n: FIELD_OWN });
+  const best = pvpButton(win, 'signBest', '', `⚡ ${t('keep.ui.autoPick', { n: FIELD_OWN })}`, { cls: 'sm' });
   const save = pvpButton(win, 'signSave', '', t('pvp.f.save'), { cls: 'gold', dis: none });
   const close = pvpButton(win, 'signOff', id, '✕', { title: t('ui.common.close'), back: true });
   const now = win.host.now();
@@ -308,7 +323,7 @@ function signHtml(
       `${what} · ${t('hud.realmNew')}: ${t('pvp.f.pick', { n: ids.length, max: FIELD_OWN })}`,
       `${closes}<span class="acts">${save}${close}</span>`,
     ),
-    muted(`${hint} ${fillText(battle)}`.trim()),
+    muted(`${hint} ${fillText(battle)} ${best}`),
     heroGrid(cards, String(id)),
   ].join('');
 }

@@ -26,7 +26,7 @@ import type { ToastKind } from '../uitypes';
 import { openRallies } from '../war/war';
 import { PanelWindow } from '../window';
 import { arenaHtml, isDoubtful, pickForTeam, rankHtml } from './arena';
-import { absent, fieldHtml, signId } from './field';
+import { absent, fieldHtml, signId, strongestFor } from './field';
 import { hillsHtml } from './hills';
 import { attackText, wantsHeroes, wantsMore } from './odds';
 import { muted, prepHours, pvpButton } from './pieces';
@@ -440,6 +440,13 @@ export class PvpPanel implements Asking {
     else sign.ids = [...sign.ids, hero];
   }
 
+  signBest(): void {
+    const { sign, realm } = this;
+    if (!sign || !realm) return;
+    this.order = null;
+    sign.ids = strongestFor(this, realm);
+  }
+
   async signSave(): Promise<void> {
     const { sign } = this;
     if (!sign) return;
@@ -539,6 +546,7 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
     win.sign = null;
   },
   signPick: (win, hero) => win.signPick(Number(hero)),
+  signBest: (win) => win.signBest(),
   signSave: costly((win) => void win.signSave()),
   ftac: free((win, value) => {
     const [id, tac] = value.split(':');

@@ -10,7 +10,7 @@ import { applyPvpResult, hillGold } from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
 import { arenaHtml, isDoubtful, pickForTeam } from './arena';
-import { fieldHtml, heldText, mostText } from './field';
+import { fieldHtml, heldText, mostText, strongestFor } from './field';
 import { missing } from './fit';
 import { canCallHillDay, hillDayOf, hillsHtml } from './hills';
 import { pvpFightView, pvpLogText } from './log';
@@ -533,4 +533,16 @@ it.each([
   const [card = ''] = new RegExp(`<button[^>]*data-v="${item}"[^>]*>`).exec(shopHtml(win, info, true)) ?? [];
   expect(card).toContain('disabled');
   expect(/title="([^"]*)"/.exec(card)?.[1] ?? null).toBe(why);
+});
+
+it('with one press the strongest who can be there are chosen, also for a weekly battle that nobody has signed up for', () => {
+  const realm = newCity(2, 1);
+  realm.heroes = [40, 10, 70, 20, 60, 30, 50].map((level, i) => ({
+    ...newHero(realm, level, 'warrior', 'loyal'),
+    ...{ id: level, hurt: i === 2 ? 2 * HOUR_MS : 0 },
+  }));
+  const info = { weekly: HOUR_MS, fields: [] };
+  const host = { now: () => 0, marches: () => [], info: () => info };
+  const sign = { id: 0, week: HOUR_MS, had: [], ids: [] };
+  expect(strongestFor({ host, order: null, sign } as unknown as PvpPanel, realm)).toEqual([60, 50, 40, 30, 20]);
 });
