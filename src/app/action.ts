@@ -15,14 +15,14 @@ export type ActionTable = Readonly<Record<string, FrameAction | Button<FrameActi
 
 /** A button that runs a command of the same kind with its value's parts, and shows a refusal. */
 export const command = (name: PlayerOrderName): Button<FrameAction> =>
-  ordering(name, (ui, value) => void orderOf(ui, name, value));
+  ordering((ui, value) => void orderOf(ui, name, value));
 
 /** Whoever gives away more of the treasury than this is asked first. */
 const MUCH = 1 / 5;
 
 /** The same for gold that never comes back; `price` says how much it is. */
 export const giving = (name: PlayerOrderName, price: (city: City, value: string) => number): Button<FrameAction> =>
-  ordering(name, (ui, value, element) => {
+  ordering((ui, value, element) => {
     const { s } = ui;
     const gold = price(s, value);
     const sure = element instanceof HTMLElement && element.dataset.sure !== undefined;

@@ -1,10 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import { isPlayerOrder, orderManner } from '../game/orders/commands';
 import { NEEDS_VALUE, PLAIN } from '../modes/worldmap/actions';
-import { LIGHT } from '../net/calls';
-import { COSTLY } from '../windows/alliance/acts';
 import { LATER_WINDOWS } from '../windows/laterwindows';
 import { Ui } from '../windows/ui';
 import { addWindows } from '../windows/windows';
@@ -165,97 +162,11 @@ test('every door is set up by the page: those of rooms in enter.ts, those of win
   expect(files('app/doors').filter((door) => !used.includes(door.replace('.ts', '')))).toEqual([]);
 });
 
-/** They ask first, with a button that carries `data-sure`. */
-const ASK_FIRST = 'cancelBuild demolish ptDrop retire swap tzAsk';
-
-/** A line of a table of actions with all that belongs to it. */
-function entries(text: string): [name: string, code: string][] {
-  const lines = text.split('\n');
-  const depth = (line: string): number => line.length - line.trimStart().length;
-  return lines.flatMap((line, i) => {
-    const [, indent = '', name = ''] = /^( +)(\w+): .*(?:=>|\($)/.exec(line) ?? [];
-    if (!name) return [];
-    const end = line.endsWith(',') ? 0 : lines.slice(i + 1).findIndex((next) => depth(next) <= indent.length) + 1;
-    return [[name, lines.slice(i, i + 1 + end).join('\n')] as [string, string]];
-  });
-}
-
-test('a button that gives an order which costs something is guarded, or is named above as one that asks first', () => {
-  const unguarded = ['app/actions', 'windows']
-    .flatMap(files)
-    .flatMap((file) => entries(readFileSync(join(SRC, file), 'utf8')))
-    .filter(([, code]) => !/(?:costly|ordering)\(/.test(code))
-    .filter(([, code]) =>
-      named(code, /\border(?:Home|Of)?\(\s*(?:ui, )?'(\w+)'/g).some(
-        (order) => isPlayerOrder(order) && orderManner(order).costs,
-      ),
-    )
-    .map(([name]) => name);
-  expect([...new Set(unguarded)].sort()).toEqual(ASK_FIRST.split(' '));
-});
-
-// What asks the server
-
 const texts = (folders: readonly string[]): string[] =>
   folders.flatMap(files).map((file) => readFileSync(join(SRC, file), 'utf8'));
 /** What is declared at the top of a file, and the members of its classes. */
 const pieces = (text: string): string[] =>
   text.split(/\n(?=\w)/).flatMap((part) => (/^(?:export )?class /.test(part) ? part.split(/\n {2}(?=[#\w])/) : part));
-const nameOf = (piece: string): string =>
-  /^(?:(?:export|readonly|async|function|const|class) )*#?(\w+)/.exec(piece)?.[1] ?? '';
-/** The lines of its tables, each with all that belongs to it; of one that only names a function, that is called. */
-const rows = (text: string): string[] =>
-  pieces(text)
-    .filter((piece) => /^.* = \{\n/.test(piece))
-    .flatMap((table) => table.split(new RegExp(`${/\n +/.exec(table)?.[0]}(?=\\w)`)).slice(1))
-    .map((row) => row.replace(/: (\w+),$/, ': $1(),'));
-
-/** It has the server do something: that isn't light, or is given from elsewhere. */
-const isDeed = (code: string): boolean =>
-  [...code.matchAll(/\bcall(?:Op)?\(\s*(?:'(\w+)'(?:,\s*'(\w+)')?)?/g)].some(
-    ([, name = '', op]) => !Object.hasOwn(LIGHT, op ? `${name}.${op}` : name),
-  );
-/** By these names the doors let their windows do it. */
-const GIVEN = new Set(
-  texts(['app/doors'])
-    .flatMap((text) => text.split(/\n +(?=(?:async )?\w+(?:: |\(.*\) \{\n))/).slice(1))
-    .filter(isDeed)
-    .map(nameOf),
-);
-
-/** Buttons of a subject that have the server do something, by whatever functions of their folder. */
-function asking(...folders: string[]): string[] {
-  const code = texts(folders);
-  const known = new Set<string>();
-  const asks = (piece: string): boolean =>
-    isDeed(piece) ||
-    named(piece, /\b(?:host|net|opts\.friends)\??\.(\w+)\(/g).some((name) => GIVEN.has(name)) ||
-    named(piece, /(?:(?<![.\w])|\b(?:this\.#?|win\.|war\.|map\.))(\w+)\(/g).some((name) => known.has(name));
-  for (let size = -1; size < known.size; ) {
-    size = known.size;
-    for (const piece of code.flatMap(pieces)) if (asks(piece.slice(piece.indexOf('(') + 1))) known.add(nameOf(piece));
-  }
-  return code.flatMap(rows).filter((row) => asks(row.slice(nameOf(row).length)));
-}
-
-/** Tables of buttons, folder by folder; what lies there besides leads to them. */
-const ASKING = [
-  ...['alliance', 'social', 'gems', 'keep', 'pvp'].map((name) => [`windows/${name}`]),
-  ...[['modes/court'], ['modes/worldmap'], ['app/actions', 'app/hud', 'app/news']],
-];
-
-test('a button that has the server do something is guarded, or says that it is free', () => {
-  const all = ASKING.flatMap((folders) => asking(...folders).map((row) => ({ folders, row, name: nameOf(row) })));
-  const unsaid = all
-    .filter(({ row }) => !/^\w+: (?:\{ \.\.\.)?(?:costly|free)\(/.test(row))
-    // All in the alliance's own table of orders cost something.
-    .filter(({ folders, name }) => !(folders.includes('windows/alliance') && COSTLY.has(name)));
-  expect(unsaid.map(({ name }) => name)).toEqual([]);
-  // It has found them.
-  expect(all.map(({ name }) => name)).toEqual(
-    expect.arrayContaining(['remove', 'kraid', 'declare', 'hurry', 'shieldUp']),
-  );
-});
 
 /** Who asks a city or the server to keep to the price that was read, and the buttons that say it. */
 const PRICED: Readonly<Record<string, readonly (readonly [folder: string, action: string])[]>> = {

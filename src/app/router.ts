@@ -2,6 +2,7 @@ import { t } from '../core/i18n';
 import { type Button, buttonOf } from '../windows/action';
 import { type CoachStep, coachStepTaken } from '../windows/advice/intro';
 import { closeModal } from '../windows/dialogs/frame';
+import { counted } from '../windows/press';
 import type { ActionTable, FrameAction } from './action';
 import { cityActions } from './actions/city';
 import { frameActions } from './actions/frame';
@@ -10,6 +11,7 @@ import { onlineActions } from './actions/online';
 import { settingActions } from './actions/settings';
 import type { GameUi } from './gameui';
 import { notePressed } from './hud/agenda';
+import { shows } from './hud/hud';
 
 /**
  * Every button of the interface names an action. What belongs to a window is carried out there; the tables hold the rest:
@@ -84,10 +86,13 @@ export function routeAction(ui: GameUi, name: string, value: string, element: El
     ui.onCoachStep?.(step);
   }
   notePressed(ui, name, value);
+  const lists = [ui.nav, ui.more, ui.advice, ui.alerts].filter(shows);
   closeAround(ui, name, button ?? {}, element);
   trackSetting(ui, name, value, element);
   if (own) own.run(value, element);
   else if (button) actions.get(name)?.run(ui, value, element);
   // Its window is still on the way.
   else void ui.complete.then(() => ui.actions.get(name)?.run(value, element));
+  // He still stands before the button that he has pressed too early.
+  if (!counted()) for (const list of lists) list.classList.add('show');
 }

@@ -3,6 +3,7 @@ import {
   type CallArgs,
   type CallName,
   type Calls,
+  FREE,
   LIGHT,
   type OpAnswer,
   type OpArgs,
@@ -11,14 +12,14 @@ import {
   type OpOf,
 } from './calls';
 import { credentials } from './credentials';
-import { act, type Pressed, UNREACHABLE } from './deeds';
+import { act, type Pressed, pressedNow, UNREACHABLE } from './deeds';
 import { send } from './send';
 
-async function ask<T>(name: string, args: object, light: string, pressed?: Pressed): Promise<Answered<T>> {
+async function ask<T>(name: string, args: object, kind: string, pressed?: Pressed): Promise<Answered<T>> {
   const body = JSON.stringify(args);
-  const answer = Object.hasOwn(LIGHT, light)
+  const answer = Object.hasOwn(LIGHT, kind)
     ? ((await send(name, credentials.token, body)) ?? UNREACHABLE)
-    : await act(name, body, pressed);
+    : await act(name, body, pressed ?? pressedNow(Object.hasOwn(FREE, kind)));
   return answer as Answered<T>;
 }
 

@@ -283,6 +283,24 @@ export const LIGHT: Readonly<Record<LightCall | LightOp, true>> = {
   'tokWalletOp.portal': true,
 };
 
+type OpKind = { [N in OpCallName]: `${N}.${OpOf<N>}` }[OpCallName];
+
+/**
+ * What can be taken back or chosen anew at once, or asks for nothing but help. Whatever else changes something is taken to cost, and
+ * only a press that was meant for it has the server do it.
+ */
+export const FREE: Readonly<Partial<Record<CallName | OpKind, true>>> = {
+  setTactic: true,
+  setDefTactic: true,
+  setDefMoves: true,
+  setDigLimit: true,
+  pvpFieldTactic: true,
+  'allyOp.assist': true,
+  'courtOp.cancel': true,
+  'friendsOp.add': true,
+  'friendsOp.cancel': true,
+};
+
 export type CallName = keyof Calls;
 /** Arguments that may be left out when the call needs none. */
 export type CallArgs<N extends CallName> = None extends Calls[N]['args']

@@ -43,6 +43,11 @@ export const deeds = {
   words: (): string | undefined => undefined,
   /** Its price, which `data-cost` holds. */
   price: (): number | undefined => undefined,
+  /**
+   * Something is about to leave that costs, here or as an order to a city: whether it may. `many`: of that he wants many in a row.
+   * Whoever has pressed too early hears it there.
+   */
+  mayPay: (_many?: boolean): boolean => true,
   /** A call has set out that changes something. */
   begun: (_answer: Promise<Outcome>): void => {},
   /** One has had no answer for some seconds, or has its answer after all. */
@@ -57,6 +62,8 @@ export const players = new Map<string, Pick<GameSession, 'page' | 'root' | 'stat
 /** It may have arrived all the same. */
 const UNKNOWN = { err: 'silent' } as const;
 const TAKEN_BACK = { err: 'back' } as const;
+/** Its press wasn't meant for it, as its lord has heard. */
+const UNMEANT = { err: 'told' } as const;
 export const UNREACHABLE = { err: 'net' } as const;
 
 /** A device that sleeps may stop the page's clock, but not its own: the server doesn't know a number for ever. */
@@ -273,12 +280,16 @@ function enqueue(deed: Deed, token: string, sent = false): Waiting {
   return order;
 }
 
-/** The words and the price on the button that is being pressed. */
-export const pressedNow = () => ({ words: deeds.words(), price: deeds.price() });
+/** The words and the price on the button that is being pressed, and whether that was meant; what is `free` asks for no more. */
+export const pressedNow = (free = false) => ({
+  ...{ words: deeds.words(), price: deeds.price() },
+  meant: free || deeds.mayPay(),
+});
 export type Pressed = ReturnType<typeof pressedNow>;
 
 /** Whoever orders the same thing while it waits for its answer gets that one. */
-export function act(name: string, body: string, { words, price }: Pressed = pressedNow()): Promise<Outcome> {
+export function act(name: string, body: string, { words, price, meant }: Pressed): Promise<Outcome> {
+  if (!meant) return Promise.resolve(UNMEANT);
   const { token } = credentials;
   const alike = [...row].filter((order) => order.token === token && order.deed.name === name && !order.deed.back);
   const known = (CHOICES.has(name) ? alike.slice(-1) : alike).find(({ deed }) => deed.body === body);

@@ -5,6 +5,7 @@ import {
   dispatchCommand,
   type GivenArgs,
   type OrderOutcome,
+  orderManner,
   type PlayerOrderName,
   packOrder,
 } from '../game/orders/commands';
@@ -16,7 +17,7 @@ import { viewEvents } from '../game/step/events';
 import { renewAfter, renewTrial } from './alone';
 import { applyChanges } from './changes';
 import { setClock } from './clock';
-import { players } from './deeds';
+import { deeds, players } from './deeds';
 import type { Handover } from './handover';
 import { keepOrder } from './orders';
 import { SAVE_INTERVAL_MS, saveDeed, soon } from './save';
@@ -145,6 +146,12 @@ function haltText(session: GameSession) {
   return t(session.status === 'auth' ? 'net.err.expired' : 'net.err.offline');
 }
 
+/** Whether the press that gives it was meant for it. If not, its lord has heard that already. */
+export function isMeant(name: PlayerOrderName): boolean {
+  const { costs, many } = orderManner(name);
+  return !costs || deeds.mayPay(many);
+}
+
 export function exec<N extends PlayerOrderName>(
   session: GameSession,
   w: 0 | 1,
@@ -153,6 +160,7 @@ export function exec<N extends PlayerOrderName>(
 ): OrderOutcome<N> {
   if (session.watching) return t('world.watch.readonly');
   if (session.halted) return haltText(session);
+  if (!isMeant(c)) return '';
   const a = packOrder(c, args[0]);
   const result = dispatchCommand(session.root, w, c, a, session.offRep) as OrderOutcome<N>;
   if (typeof result === 'string') return result;

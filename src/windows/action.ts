@@ -1,4 +1,5 @@
-import { nameArgs, orderManner, type PlayerOrderName } from '../game/orders/commands';
+import { nameArgs, type PlayerOrderName } from '../game/orders/commands';
+import { mayPay } from './press';
 import type { Ui } from './ui';
 
 /** What a button does: its value (`data-v`), and the button itself. */
@@ -13,13 +14,6 @@ export interface Button<Run = Action> {
   readonly leaves?: true;
   /** The list in which it stands stays open: that of notes, or of places. */
   readonly stays?: true;
-  /**
-   * It costs, destroys, gives away or sends out something, or has the next press do so, or is for good: only a press that was meant
-   * for it counts.
-   */
-  readonly costs?: boolean;
-  /** He wants many of it in a row: quick presses count, too. */
-  readonly many?: boolean;
   /** It gives an order, which says itself why not: so it answers while it's grey, too. */
   readonly tells?: true;
 }
@@ -27,27 +21,19 @@ export interface Button<Run = Action> {
 /** What a window's buttons do, by the name that they carry in `data-act`. */
 export type Actions = Readonly<Record<string, Action | Button>>;
 
-export const costly = <Run>(run: Run): Button<Run> => ({ run, costs: true });
 /**
- * It has the server do something all the same. Whatever does is costly otherwise: this can be taken back or chosen anew, or another
- * button asks first.
+ * Orders and calls ask by themselves whether their press was meant. This is for what costs, sends out or is for good without one, and
+ * for what closes something before it gives one.
  */
-export const free = <Run>(run: Run): Button<Run> => ({ run, costs: false });
-/** What gives such an order: whether that costs something stands in the order's own row. */
-export const ordering = <Run>(name: PlayerOrderName, run: Run): Button<Run> => ({
-  run,
-  tells: true,
-  ...orderManner(name),
-});
+export const costly =
+  <Args extends readonly unknown[]>(run: (...args: Args) => unknown) =>
+  (...args: Args): unknown =>
+    mayPay() && run(...args);
+/** What gives the city an order. */
+export const ordering = <Run>(run: Run): Button<Run> => ({ run, tells: true });
 
 export const buttonOf = <Run extends (...args: never[]) => void>(action: Run | Button<Run>): Button<Run> =>
   typeof action === 'function' ? { run: action } : action;
-
-/** The names of those that cost something. */
-export const costlyOf = <Run extends (...args: never[]) => void>(
-  table: Readonly<Record<string, Run | Button<Run>>>,
-): ReadonlySet<string> =>
-  new Set(Object.entries(table).flatMap(([name, action]) => (buttonOf(action).costs ? name : [])));
 
 const NUMBER = /^-?\d+(\.\d+)?$/;
 
@@ -61,7 +47,7 @@ export const orderOf = (ui: Ui, name: PlayerOrderName, value: string): boolean =
 
 /** Buttons that run a command of the same name with their value's parts, and show a refusal. */
 export const commands = (ui: Ui, ...names: readonly PlayerOrderName[]): Actions =>
-  Object.fromEntries(names.map((name) => [name, ordering(name, (value) => void orderOf(ui, name, value))]));
+  Object.fromEntries(names.map((name) => [name, ordering((value) => void orderOf(ui, name, value))]));
 
 /** Picks what isn't picked, and lets go of what is. */
 export function flip<V>(list: V[], value: V): void {

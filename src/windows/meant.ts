@@ -30,14 +30,3 @@ export const turnOf = (button: HTMLElement, key: string, box: Box): Turn => ({
 /** Whose turn it had been in that place, if it was another one's. */
 export const turnBefore = (buttons: readonly Turn[], key: string, place: Point): Turn | undefined =>
   buttons.find((one) => one.turns && one.key !== key && holds(one.box, place));
-
-/** What a press in such a place does: `has` says which actions cost something, and those are never done for another button. */
-export function meantAction(
-  at: string,
-  meant: Turn | undefined,
-  button: HTMLElement | null,
-  costly?: Pick<ReadonlySet<string>, 'has'>,
-): Turn | undefined {
-  const isFree = ({ [at]: name }: Readonly<DOMStringMap>): boolean => name !== undefined && !costly?.has(name);
-  return meant && isFree(meant.does) && (!button || isFree(button.dataset)) ? meant : undefined;
-}

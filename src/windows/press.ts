@@ -1,12 +1,12 @@
 import { agreedPrice } from '../core/formulas/income';
 import { t, UNITS } from '../core/i18n';
-import { type Box, holds, meantAction, type Point, type Turn, takesTurns, turnBefore, turnOf } from './meant';
+import { type Box, holds, type Point, type Turn, takesTurns, turnBefore, turnOf } from './meant';
 import { notePlace } from './stepback';
 
 /**
  * Which press counts, for city, windows and rooms. What only shows something counts at once. What costs something, or has the next
- * press pay, or is for good must have been meant:
- * 1. A costly button has stood there uncovered for a moment, also the part that he presses; a question, or a price that has risen,
+ * press pay, or is for good must have been meant, and is asked for that where it leaves, by `mayPay`:
+ * 1. Its button has stood there uncovered for a moment, also the part that he presses; a question, or a price that has risen,
  *    long enough to be read.
  * 2. Whoever has just paid in this place pauses before he pays there again, but for what he wants many of in a row; and the other
  *    half of a double tap is for nothing that has come there since.
@@ -67,6 +67,18 @@ interface Press {
   spent: boolean;
 }
 
+/** A press whose action runs. */
+interface Running {
+  /** What is done by it. */
+  readonly key: string;
+  /** Nothing where neither finger nor key has pressed. */
+  readonly press: Press | null;
+  /** Why it may not pay, as the key of a text that may be empty: for one thing, and for one of many in a row. */
+  readonly early: readonly [one?: string | undefined, many?: string | undefined];
+  /** Whether it may, once something has wanted to leave that costs. */
+  pays?: boolean;
+}
+
 /** Nothing before the page has looked for the first time. */
 let seen: readonly Sight[] | undefined;
 let gone: readonly Gap[] = [];
@@ -75,8 +87,8 @@ let scrolledAt = Number.NEGATIVE_INFINITY;
 /** He has moved the buttons himself since the last look. */
 let rolled = false;
 let press: Press | null = null;
-/** The button whose action runs now. */
-let acting = '';
+/** The press whose action runs now: whatever leaves meanwhile comes from it. */
+let running: Running | null = null;
 let refusals = 0;
 /** Since when buttons wait for the server's answer. */
 const waiting = new Map<string, number>();
@@ -135,7 +147,7 @@ function saysNews(before: string, now: string): boolean {
 
 /** What the running action asks of the server: until it is answered, its button waits. */
 export function awaitAnswer(answer: Promise<unknown>): void {
-  const key = acting;
+  const key = running?.key;
   if (!key) return;
   waiting.set(key, performance.now());
   void answer.then(() => {
@@ -228,9 +240,7 @@ function pressAt(button: HTMLElement | null, place: Point, at: number, onFlag = 
   const key = button ? keyOf(button) : '';
   const answers = button !== null && asks(button);
   const since = press && holds(press.box, place) ? at - press.at : Number.POSITIVE_INFINITY;
-  // The previous press opened this question and paid nothing.
-  const asked = answers && press?.key === key;
-  const paid = !asked && press?.paid === true;
+  const paid = press?.paid === true;
   const half = paid && since < MOMENT_MS && press?.key !== key;
   const own = button ? turnOf(button, key, box) : undefined;
   const meant = onFlag || own?.turns ? meantOn(own, place, at) : undefined;
@@ -315,8 +325,8 @@ const typedIn = (root: HTMLElement): string =>
     .join('');
 
 /**
- * Goes one step back inside a window: presses the innermost button in sight that is marked as the way back, never one that costs
- * something. False when there is none, and the window itself is left.
+ * Goes one step back inside a window: presses the innermost button in sight that is marked as the way back. Nothing that costs leaves
+ * by that. False when there is none, and the window itself is left.
  */
 export function stepInside(root: HTMLElement): boolean {
   const typed = typedIn(root);
@@ -335,18 +345,7 @@ export function stepInside(root: HTMLElement): boolean {
   return own.taken;
 }
 
-/** Names of actions. */
-export type Names = Pick<ReadonlySet<string>, 'has'>;
-
-interface Manner {
-  /** They cost something, destroy it, give it away, send out or are for good. */
-  readonly costly?: Names | undefined;
-  /** Of these he wants many in a row. */
-  readonly many?: Names;
-  readonly signal?: AbortSignal;
-}
-
-/** Why a press on a button that costs something doesn't count, as the key of a text. */
+/** Why a press on a button may not pay, as the key of a text. */
 function tooEarly(button: HTMLElement, { place, at, paid, bare }: Press, many: boolean): string | undefined {
   const sight = seen && known(seen, keyOf(button), place);
   const isRead = sight && (many || (at - sight.news >= PRICE_READ_MS && !saysNews(sight.says, wordsOn(button))));
@@ -354,24 +353,60 @@ function tooEarly(button: HTMLElement, { place, at, paid, bare }: Press, many: b
   return paid && !many ? 'ui.press.paid' : undefined;
 }
 
-/** `key`: what is done by it. */
-function counts(button: HTMLElement, key: string, costs: boolean, many: boolean): boolean {
-  const early = press && costs ? tooEarly(button, press, many) : press?.half ? 'ui.press.paid' : undefined;
-  const why = waiting.has(key) ? 'ui.press.waits' : early;
+function tellWhy(why: string, quick = false): void {
+  refusals = quick ? refusals + 1 : PUZZLED;
+  if (refusals === PUZZLED) refusal.tell(t(why));
+}
+
+/**
+ * Asked wherever something leaves that costs: whether it may. What a press has set off is paid once, and what the page does by
+ * itself needs no press. `many`: he wants many of it in a row.
+ */
+export function mayPay(many = false): boolean {
+  if (!running) return true;
+  const { press: from, early, pays } = running;
+  if (pays === undefined) {
+    const why = early[many ? 1 : 0];
+    running.pays = why === undefined;
+    if (why) tellWhy(why, from?.quick);
+  }
+  if (from && running.pays) from.paid = true;
+  return running.pays === true;
+}
+
+/** False when the running action wanted something that costs, and its press wasn't meant for that. */
+export const counted = (): boolean => running?.pays !== false;
+
+/** `own`: it does what stands on it, and not what he has meant instead. */
+function earlyFor(button: HTMLElement, own: boolean): Running['early'] {
+  if (step) return ['', ''];
+  if (!own) return ['ui.press.read', 'ui.press.read'];
+  if (!press || refuses(button)) return [];
+  return [tooEarly(button, press, false), tooEarly(button, press, true)];
+}
+
+function run(button: HTMLElement, key: string, own: boolean, act: () => void): boolean {
+  const why = waiting.has(key) ? 'ui.press.waits' : press?.half && 'ui.press.paid';
   if (why) {
     refuse(button);
-    refusals = press?.quick ? refusals + 1 : PUZZLED;
-    if (refusals === PUZZLED) refusal.tell(t(why));
+    tellWhy(why, press?.quick);
     return false;
   }
+  const now: Running = { key, press, early: earlyFor(button, own) };
+  const back = step;
+  running = now;
+  setTimeout(() => {
+    // By now the action has drawn anew what it was on.
+    if (now.pays === false && !back) refuse(button);
+    if (running === now) running = null;
+  });
+  // A question is read, however many he wants.
+  if (!asks(button) || mayPay()) act();
+  if (now.pays === false) return false;
   refusals = 0;
-  if (press && costs) press.paid = true;
   // From its first picture on he reads what his press has changed.
   lookedAt = Number.NEGATIVE_INFINITY;
-  acting = key;
-  setTimeout(() => {
-    acting = '';
-  });
+  if (back) back.taken = true;
   return true;
 }
 
@@ -383,20 +418,21 @@ export function onPress(
   root: HTMLElement,
   at: string,
   act: (action: string, value: string, button: HTMLElement) => void,
-  { costly, many, signal }: Manner = {},
+  { signal }: { readonly signal?: AbortSignal } = {},
 ): (button: HTMLElement) => boolean {
+  const does =
+    (button: HTMLElement, { [at]: action = '', v = '' }: Readonly<DOMStringMap>) =>
+    () =>
+      act(action, v, button);
+  /** Whose turn it was, if that one had such a button. */
+  const meantHere = (): Turn | undefined => {
+    const { [at]: action, sure } = press?.meant?.does ?? {};
+    return action !== undefined && sure === undefined ? press?.meant : undefined;
+  };
   const pressed = (button: HTMLElement): boolean => {
-    const answers = asks(button);
-    const meant = answers || !takesTurns(button) ? undefined : meantAction(at, press?.meant, button, costly);
-    const { [at]: action = '', v = '' } = meant?.does ?? button.dataset;
-    // A question is read, however many he wants.
-    const row = !answers && many?.has(action) === true;
-    const costs = answers || (costly?.has(action) === true && !refuses(button));
-    if (step && costs) return false;
-    if (!counts(button, meant?.key ?? keyOf(button), costs, row)) return false;
-    if (step) step.taken = true;
-    act(action, v, button);
-    return true;
+    const own = keyOf(button);
+    const meant = asks(button) || !takesTurns(button) ? undefined : meantHere();
+    return run(button, meant?.key ?? own, !meant || meant.key === own, does(button, meant?.does ?? button.dataset));
   };
   const hear = ({ target }: Event): void => {
     if (!(target instanceof Element)) return;
@@ -404,10 +440,8 @@ export function onPress(
     if (button && !button.matches(':disabled')) pressed(button);
     const flag = button ? null : target.closest<HTMLElement>('.banner');
     // The flag that he has meant has just made way for this one, which has no button there.
-    const meant = flag && meantAction(at, press?.meant, null, costly);
-    if (!flag || !meant) return;
-    const { [at]: action = '', v = '' } = meant.does;
-    if (counts(flag, meant.key, false, false)) act(action, v, flag);
+    const meant = flag && meantHere();
+    if (flag && meant) run(flag, meant.key, false, does(flag, meant.does));
   };
   root.addEventListener('click', hear, signal && { signal });
   return pressed;

@@ -225,7 +225,7 @@ export abstract class Ui {
     const refusal = this.exec(w, name, ...args);
     this.markDirty();
     if (typeof refusal === 'string') {
-      unpaid();
+      if (refusal) unpaid();
       this.toast(refusal, 'err');
       return false;
     }

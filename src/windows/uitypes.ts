@@ -35,8 +35,6 @@ export type ToastKind = '' | 'ok' | 'err';
 
 export interface ToastAction {
   label: string;
-  /** It gives something up: the flag is read first. */
-  costs?: true;
   run(): void;
 }
 

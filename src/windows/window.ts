@@ -1,7 +1,7 @@
 import { askPictures } from '../art/pictures/pictures';
 import { cxApplyLayout, cxDescState, showOpenTab } from './kit/kit';
 import { morphHtml } from './kit/morph';
-import { type Names, onPress, stepInside } from './press';
+import { onPress, stepInside } from './press';
 import { type ProtoPanel, windowStack } from './proto';
 import { entered, leftBehind, type Place, placeIn, showAgain } from './stepback';
 
@@ -19,7 +19,6 @@ interface WindowContent {
   cards(): boolean;
   html(cards: boolean): string;
   act(action: string, value: string, button: HTMLElement): void;
-  readonly costly?: Names;
   /** Each second while it is open. */
   tick(): void;
   /** However it was closed. */
@@ -106,7 +105,7 @@ export class PanelWindow {
     this.el.addEventListener('click', ({ target }) => {
       if (target === this.el && this.#backdrop) this.leave();
     });
-    onPress(this.el, content.at, (...press) => this.#act(...press), { costly: content.costly });
+    onPress(this.el, content.at, (...press) => this.#act(...press));
     windowStack.add({ z, key: () => (this.isOpen ? content.key : null), re: () => this.render(true) });
   }
 

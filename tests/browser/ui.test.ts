@@ -560,7 +560,7 @@ test('no key presses again what the mouse has pressed last, nor moves a slider t
   await page.evaluate(() => {
     const { ui } = window;
     ui.actions.set('chat', { run() {} });
-    ui.actions.set('raise', { costs: true, run: () => void ui.s.treasury++ });
+    ui.actions.set('raise', { run: () => void ui.s.treasury++ });
     ui.act('tab', 'manage');
     ui.update(0.3);
     ui.s.treasury = 0;
@@ -881,7 +881,7 @@ test.each([
       ([first, second, price]) => {
         const { ui, parts } = window;
         let deeds = 0;
-        ui.act = () => void deeds++;
+        ui.act = (name) => void ((name === 'tab' || parts.mayPay()) && deeds++);
         const panel = ui.side;
         const place = 'display:block;position:fixed;left:400px;top:220px;width:120px;height:60px;z-index:99';
         let now = performance.now();
@@ -930,7 +930,7 @@ test('what a bubble has half hidden is bought 350 ms after that has gone at the 
   const bought = await page.evaluate(() => {
     const { ui, parts } = window;
     let deeds = 0;
-    ui.act = () => void deeds++;
+    ui.act = () => void (parts.mayPay() && deeds++);
     ui.side.style.cssText = 'display:block;position:fixed;left:400px;top:100px;width:300px;height:100px;z-index:99';
     ui.side.innerHTML = '<button data-act="build" style="width:100%;height:100%">Blacksmith</button>';
     const bubble = document.createElement('div');
@@ -1003,29 +1003,30 @@ test('a second tap within the same picture does not answer the question that the
 });
 
 test('a refused press is seen, and the next one counts', async () => {
-  const seen = await page.evaluate(() => {
+  const seen = await page.evaluate(async () => {
     const { ui, parts } = window;
     const deeds: string[] = [];
-    ui.act = (deed) => void deeds.push(deed);
+    ui.act = (deed) => void (parts.mayPay() && deeds.push(deed));
     ui.side.style.cssText = 'display:block;position:fixed;left:60px;top:60px;z-index:99';
     const at = { bubbles: true, cancelable: true, clientX: 70, clientY: 70, detail: 1 };
     const start = performance.now() + 10_000;
-    const press = (ms: number): boolean => {
+    const press = async (ms: number): Promise<boolean> => {
       const button = ui.side.querySelector('button');
       for (const event of [new PointerEvent('pointerdown', at), new MouseEvent('click', at)]) {
         Object.defineProperty(event, 'timeStamp', { value: start + ms });
         button?.dispatchEvent(event);
       }
+      await new Promise((later) => setTimeout(later));
       return button?.classList.contains('refused') === true;
     };
     ui.side.innerHTML = '<button data-act="close" style="width:99px;height:99px">Close</button>';
     parts.lookAtButtons(start - 200, start - 200);
     ui.side.innerHTML = '<button data-act="upgrade" style="width:99px;height:99px">Pay</button>';
     parts.lookAtButtons(start, start);
-    const shaken = [press(10), press(100)];
+    const shaken = [await press(10), await press(100)];
     const early = deeds.length;
     parts.lookAtButtons(start + 20, start + 20);
-    press(450);
+    await press(450);
     ui.side.style.left = '400px';
     ui.side.innerHTML = '<button data-act="upgrade" data-v="3">By keyboard</button>';
     ui.side.querySelector('button')?.click();

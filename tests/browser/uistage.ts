@@ -7,11 +7,12 @@ import { newCity } from '../../src/core/state/newcity';
 import { cityZones } from '../../src/core/tables/zones';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/game/orders/commands';
 import { call } from '../../src/net/api';
+import { isMeant } from '../../src/net/sync';
 import { openModal } from '../../src/windows/dialogs/frame';
 import { comeHome } from '../../src/windows/dialogs/offline';
 import { morphHtml } from '../../src/windows/kit/morph';
 import { LATER_WINDOWS } from '../../src/windows/laterwindows';
-import { lookAtButtons } from '../../src/windows/press';
+import { lookAtButtons, mayPay } from '../../src/windows/press';
 import { PvpPanel } from '../../src/windows/pvp/panel';
 import { marketHtml } from '../../src/windows/token/market';
 import type { WalletView } from '../../src/windows/token/pieces';
@@ -32,6 +33,7 @@ const parts = {
     comeHome,
     looksForSale,
     lookAtButtons,
+    mayPay,
     morphHtml,
     newHero,
     openModal,
@@ -54,7 +56,8 @@ const city = newCity(7);
 const view = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
 const ui = new GameUi(document.querySelector('#ui') as HTMLElement, city, view);
 addWindows(ui, LATER_WINDOWS);
-ui.exec = (w, name, ...args) => dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<typeof name>;
+ui.exec = (w, name, ...args) =>
+  isMeant(name) ? (dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<typeof name>) : '';
 ui.update(0.05);
 listenInWindows(ui, () => false);
 Object.assign(window, { ui, parts });

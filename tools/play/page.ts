@@ -14,10 +14,12 @@ import {
   type PlayerOrderName,
   packOrder,
 } from '../../src/game/orders/commands';
+import { deeds } from '../../src/net/deeds';
+import { isMeant } from '../../src/net/sync';
 import { LATER_WINDOWS } from '../../src/windows/laterwindows';
 import { renderLeft } from '../../src/windows/manage/frame';
 import { SECTIONS } from '../../src/windows/manage/manage';
-import { lookAtButtons, noteClick, notePress, onPress, refusal } from '../../src/windows/press';
+import { lookAtButtons, mayPay, noteClick, notePress, onPress, refusal } from '../../src/windows/press';
 import { renderSide } from '../../src/windows/selection/frame';
 import { Ui } from '../../src/windows/ui';
 import { addWindows } from '../../src/windows/windows';
@@ -210,10 +212,12 @@ export class Page {
     });
     addWindows(this.ui, LATER_WINDOWS);
     refusal.tell = (why) => this.ui.toast(why);
+    deeds.mayPay = mayPay;
     // They would fill the screen with a room of its own.
     this.ui.windows.cube.watch = () => {};
     this.ui.windows.tours.tzWatch = () => {};
     this.ui.exec = <N extends PlayerOrderName>(city: 0 | 1, name: N, ...args: GivenArgs<N>): OrderOutcome<N> => {
+      if (!isMeant(name)) return '';
       const outcome = dispatchCommand(this.home, city, name, packOrder(name, args[0]));
       this.orders.push({ name, args: args[0], refusal: typeof outcome === 'string' ? outcome : undefined });
       return outcome as OrderOutcome<N>;
@@ -227,9 +231,7 @@ export class Page {
       this.ui.act(action, value, button);
       this.draw();
     };
-    const costly = { has: (action: string) => this.#named(action)?.costs === true };
-    const many = { has: (action: string) => this.#named(action)?.many === true };
-    return onPress(this.ui.root, 'act', act, { costly, many })(button);
+    return onPress(this.ui.root, 'act', act)(button);
   };
 
   #stubPage(): void {
@@ -347,11 +349,11 @@ interface Panel {
   readonly w: 0 | 1;
   readonly name: string;
   readonly html: string;
-  /** The first of each kind that costs something or answers a question, and can be pressed. */
-  readonly costly: readonly PageButton[];
-  /** The same of those that may be pressed in passing. */
-  readonly free: readonly PageButton[];
-  /** Those that cost something and are grey, again the first of each kind. */
+  /** The first of each kind that gives an order or answers a question, and can be pressed. */
+  readonly ordering: readonly PageButton[];
+  /** The same of all others. */
+  readonly others: readonly PageButton[];
+  /** Those that give an order and are grey, again the first of each kind. */
   readonly grey: readonly PageButton[];
   /** The same panel over another copy of the cities. */
   show(): Page;
@@ -371,17 +373,17 @@ export function* panelsOf(root: City): Generator<Panel> {
         return page;
       };
       const look = show();
-      const costs = ({ action, dataset }: PageButton): boolean =>
-        dataset['sure'] !== undefined || buttonNamed(look.ui as unknown as GameUi, action)?.costs === true;
+      const orders = ({ action, dataset }: PageButton): boolean =>
+        dataset['sure'] !== undefined || buttonNamed(look.ui as unknown as GameUi, action)?.tells === true;
       const firstOfEach = (wanted: (button: PageButton) => boolean): readonly PageButton[] => {
         const all = look.buttons().filter(wanted);
         return all.filter(({ action }, i) => all.findIndex((one) => one.action === action) === i);
       };
-      const costly = firstOfEach((button) => !button.grey && costs(button));
-      const free = firstOfEach((button) => !button.grey && !costs(button));
-      const grey = firstOfEach((button) => button.grey && costs(button));
-      yield { w, name, html: look.html, costly, free, grey, show };
-      for (const { action, place } of free) {
+      const ordering = firstOfEach((button) => !button.grey && orders(button));
+      const others = firstOfEach((button) => !button.grey && !orders(button));
+      const grey = firstOfEach((button) => button.grey && orders(button));
+      yield { w, name, html: look.html, ordering, others, grey, show };
+      for (const { action, place } of others) {
         if (leading.has(action)) continue;
         const lead: Way = (page) => {
           open(page);

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { t } from '../../src/core/i18n';
 import { citiesOf } from '../../src/core/state/city';
 import { newHero } from '../../src/core/state/hero';
@@ -6,12 +6,15 @@ import type { City } from '../../src/core/types/city';
 import { blankCube } from '../../src/game/cube/record';
 import { refreshMissionBoard } from '../../src/game/missions/missions';
 import { orderManner } from '../../src/game/orders/commands';
+import { call, callOp } from '../../src/net/api';
+import type { Outcome } from '../../src/net/calls';
+import { costly } from '../../src/windows/action';
 import { agendaOf } from '../../src/windows/advice/agenda';
 import { greaterWall } from '../../src/windows/advice/deeds';
 import { priced } from '../../src/windows/advice/steps';
 import { closeModal, openModal } from '../../src/windows/dialogs/frame';
 import { selTile } from '../../src/windows/kit/kit';
-import { awaitAnswer, notePress, onPress } from '../../src/windows/press';
+import { awaitAnswer, mayPay, notePress, onPress, stepInside } from '../../src/windows/press';
 import { Page, panelsOf } from './page';
 import { builtPair } from './pair';
 
@@ -54,8 +57,8 @@ test('whatever costs something: two quick taps pay once, but where each of them 
   const bought = new Set<string>();
   const twice = new Set<string>();
   const dearer: string[] = [];
-  for (const { name, costly, show } of panelsOf(root)) {
-    for (const { action, place, textContent } of costly) {
+  for (const { name, ordering, show } of panelsOf(root)) {
+    for (const { action, place, textContent } of ordering) {
       const page = show();
       const { ui, orders } = page;
       const tap = (): number => {
@@ -78,16 +81,17 @@ test('whatever costs something: two quick taps pay once, but where each of them 
   expect([...bought]).toEqual(expect.arrayContaining(['project', 'wonder', 'wallUp', 'moatUp', 'spikeUp', 'ptUp']));
 });
 
-test('what may be pressed in passing takes nothing from the treasury, and gives no order that costs something', () => {
+test('whatever is pressed in passing takes nothing from the treasury, and gives no order that costs something', () => {
   const faults: string[] = [];
-  for (const { name, free, show } of panelsOf(root)) {
-    for (const { action, place } of free) {
+  new Page(root).wait(SEEN_MS);
+  for (const { name, ordering, others, show } of panelsOf(root)) {
+    for (const { action, place } of [...ordering, ...others]) {
       const page = show();
       const gold = citiesOf(page.home).map(({ treasury }) => treasury);
       page.tap(place);
       const poorer = citiesOf(page.home).some(({ treasury }, i) => treasury < (gold[i] ?? 0));
-      const costly = page.orders.filter((order) => orderManner(order.name).costs).map((order) => order.name);
-      if (poorer || costly.length > 0) faults.push(`${name}: ${action} ${costly}`);
+      const paid = page.orders.filter((order) => orderManner(order.name).costs).map((order) => order.name);
+      if (poorer || paid.length > 0) faults.push(`${name}: ${action} ${paid}`);
     }
   }
   expect(faults).toEqual([]);
@@ -161,7 +165,7 @@ test('a price that comes with the answer of the server is read before it is paid
   let level = 1;
   let answer = (): void => {};
   const run = (): void => awaitAnswer(new Promise<void>((come) => (answer = come)));
-  ui.actions.set('keepUp', { costs: true, run });
+  ui.actions.set('keepUp', { run: costly(run) });
   const draw = (): void => openModal(ui, `<button data-act="keepUp">Level ${level}</button>`);
   const place = 1;
   draw();
@@ -182,6 +186,39 @@ test('a price that comes with the answer of the server is read before it is paid
   expect([first, waits, unread, page.tap(place)]).toEqual([true, false, false, true]);
 });
 
+test('what is asked of the server leaves only with a press that was meant for it, and what is free with any', async () => {
+  const page = new Page(root);
+  const { ui } = page;
+  const sent: (string | undefined)[] = [];
+  vi.stubGlobal('fetch', async (url: string) => {
+    sent.push(/\w+(?=\?n=)/.exec(url)?.[0]);
+    return new Response('{}');
+  });
+  const answers: Promise<Outcome>[] = [];
+  ui.actions.set('buy', { run: () => answers.push(call('gemSpend', { item: 'm50', w: 0 })) });
+  ui.actions.set('add', { run: () => answers.push(callOp('friendsOp', 'add', { name: 'Ada' })) });
+  page.wait(SEEN_MS);
+  openModal(ui, '<button data-act="buy">Buy</button><button data-act="add">Add</button>');
+  const early = [page.tap(1), page.tap(2)];
+  expect(await Promise.all(answers)).toEqual([{ err: 'told' }, {}]);
+  page.wait(SEEN_MS);
+  const late = page.tap(1);
+  await Promise.all(answers);
+  expect([early, late, sent]).toEqual([[false, true], true, ['friendsOp', 'gemSpend']]);
+});
+
+test('one step back takes the way that is marked, but for one by which something would be paid', () => {
+  const { ui } = new Page(root);
+  let paid = 0;
+  const steps = [() => {}, () => mayPay() && paid++].map((act) => {
+    const press = onPress(ui.root, 'act', act);
+    const way = Object.assign(new HTMLElement(), { getClientRects: () => [{}], click: () => press(way) });
+    const box = { querySelectorAll: (of: string) => (of === '[data-back]' ? [way] : []) };
+    return stepInside(box as unknown as HTMLElement);
+  });
+  expect([steps, paid]).toEqual([[true, false], 0]);
+});
+
 test('whoever goes on tapping where a question was answered buys once', () => {
   const page = new Page(root);
   const { ui } = page;
@@ -190,11 +227,10 @@ test('whoever goes on tapping where a question was answered buys once', () => {
     void (ui.selbar.innerHTML = '<button data-act="x"></button><button data-act="writ">Writ</button>');
   ui.actions.set('writ', { run: () => openModal(ui, '<button data-act="spend" data-sure>Spend 50</button>') });
   ui.actions.set('spend', {
-    costs: true,
-    run() {
+    run: costly(() => {
       bought++;
       closeModal(ui);
-    },
+    }),
   });
   tile();
   page.wait(SEEN_MS);
@@ -214,11 +250,10 @@ test('of two applicants a double tap turns away only the one whose name he has r
   const draw = (): void =>
     openModal(ui, waiting.map((id) => `<button data-act="reject" data-v="${id}">✖</button>`).join(''));
   ui.actions.set('reject', {
-    costs: true,
-    run(id) {
+    run: costly((id) => {
       waiting.splice(waiting.indexOf(Number(id)), 1);
       draw();
-    },
+    }),
   });
   draw();
   page.wait(SEEN_MS);
@@ -244,7 +279,7 @@ test('what is grey says at the first press what it lacks, also where it has only
   const { ui } = page;
   const pressed = [true, false].map((off) => {
     let heard = 0;
-    ui.actions.set('raise', { costs: true, run: () => heard++ });
+    ui.actions.set('raise', { run: costly(() => heard++) });
     openModal(ui, '');
     page.wait(SEEN_MS);
     openModal(ui, selTile('raise', 7, '⬆️', 'Raise', 'gold', { off }));
@@ -260,7 +295,7 @@ test('the other half of a double tap opens nothing that has come under the finge
   const { ui } = page;
   const opened: string[] = [];
   const draw = (name: string): void => openModal(ui, `<button data-act="${name}">${name}</button>`);
-  ui.actions.set('save', { costs: true, run: () => draw('choose') });
+  ui.actions.set('save', { run: costly(() => draw('choose')) });
   ui.actions.set('choose', { run: () => opened.push('choose') });
   draw('save');
   page.wait(SEEN_MS);
@@ -279,7 +314,7 @@ test('a price that has just risen isn’t paid, and whoever has taken his time f
   const told: string[] = [];
   ui.toast = (text) => void told.push(text);
   let built = 0;
-  ui.actions.set('build', { costs: true, run: () => built++ });
+  ui.actions.set('build', { run: costly(() => built++) });
   openModal(ui, '<button data-act="build">Build · 384K</button>');
   page.wait(SEEN_MS);
   openModal(ui, '<button data-act="build">Build · 420K</button>');
@@ -300,7 +335,7 @@ test.each([
   const page = new Page(root);
   const { ui } = page;
   let paid = 0;
-  ui.actions.set('arm', { costs: true, run: () => paid++ });
+  ui.actions.set('arm', { run: costly(() => paid++) });
   for (const [i, price] of prices.entries()) {
     page.wait(i === prices.length - 1 ? SEEN_MS : 0);
     openModal(ui, `<button data-act="arm">Gold for gear · ${price}</button>`);
@@ -316,9 +351,7 @@ test('a question amid quick gifts is read before it is answered', () => {
   let given = 0;
   const ask = (): void => openModal(ui, '<button data-act="give" data-sure>Give 900?</button>');
   ui.actions.set('give', {
-    costs: true,
-    many: true,
-    run: (_, button) => ((button as HTMLElement).dataset.sure === undefined ? ask() : given++),
+    run: (_, button) => mayPay(true) && ((button as HTMLElement).dataset.sure === undefined ? ask() : given++),
   });
   openModal(ui, '<button data-act="give">Give 300</button>');
   page.wait(SEEN_MS);

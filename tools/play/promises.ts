@@ -55,10 +55,10 @@ function breach(page: Page, { place, textContent, tip, dim }: PageButton): strin
 /** Each panel of both cities, and each kind of press that costs something there. */
 export function brokenPromises(root: City): string[] {
   const found: string[] = [];
-  for (const { w, name, html, costly, grey, show } of panelsOf(root)) {
+  for (const { w, name, html, ordering, grey, show } of panelsOf(root)) {
     const [fault] = FAULTY.exec(readable(html)) ?? [];
     if (fault) found.push(`${w} ${name} says "${fault}"`);
-    for (const button of costly) {
+    for (const button of ordering) {
       const page = show();
       page.wait(SEEN_MS);
       const what = breach(page, button);

@@ -9,7 +9,7 @@ import type { PlayerOrderName } from '../../game/orders/commands';
 import { grandBountyPrice } from '../../game/town/build';
 import { casinoPotCap, casinoStake } from '../../game/town/casino';
 import { giftPrice, retireBlock } from '../../game/town/lord';
-import { type Button, ordering, orderOf, partsOf } from '../../windows/action';
+import { type Button, costly, ordering, orderOf, partsOf } from '../../windows/action';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
 import { retireHtml } from '../../windows/dialogs/retire';
 import { openLords } from '../../windows/selection/zone';
@@ -45,7 +45,7 @@ function build(ui: GameUi, value: string): void {
 
 /** Uses something up; the dialog it came from shows what is left. */
 const spend = (name: PlayerOrderName): Button<FrameAction> =>
-  ordering(name, (ui, value) => {
+  ordering((ui, value) => {
     orderOf(ui, name, value);
     ui.pxModal?.re();
   });
@@ -102,7 +102,7 @@ function setCasino(ui: GameUi, field: 'f' | 'j', value: string): void {
 /** Orders to the city, and what the selection's panel leads to. */
 export const cityActions: ActionTable = {
   ...Object.fromEntries(COMMANDS.map((name) => [name, command(name)])),
-  build: ordering('build', build),
+  build: ordering(build),
 
   wallUp: command('wallUp'),
   wallFix: { ...command('wallFix'), stays: true },
@@ -118,18 +118,17 @@ export const cityActions: ActionTable = {
   mechSale: (ui, value) => void ui.order('mechSale', { on: value === '1' }),
 
   // The machine stands in the home city; its far end sends for heroes, too.
-  warpSend: ordering('warpSend', (ui, value) => void ui.orderHome('warpSend', { hero: Number(value) })),
-  warpAll: ordering('warpAll', (ui, value) => void ui.orderHome('warpAll', { heroes: value.split(',').map(Number) })),
+  warpSend: ordering((ui, value) => void ui.orderHome('warpSend', { hero: Number(value) })),
+  warpAll: ordering((ui, value) => void ui.orderHome('warpAll', { heroes: value.split(',').map(Number) })),
 
   // The next press on a plot pays for it.
   moveStart: {
-    costs: true,
     leaves: true,
-    run: (ui, value) => {
+    run: costly((ui, value) => {
       const plot = Number(value);
       if (ui.moveFrom === plot) ui.moveFrom = -1;
       else if (!ui.windows.side.asksFirst('moveStart', plot)) ui.moveFrom = plot;
-    },
+    }),
   },
   swap: (ui, value) => {
     closeModal(ui);
@@ -189,7 +188,7 @@ export const cityActions: ActionTable = {
   casFund: giving('casFund', (_city, value) => Number(value)),
   gift: giving('gift', ({ heroes }, value) => giftPrice(heroes.find(({ id }) => id === Number(value))?.level ?? 0)),
   // No question: what heroes pay for gear comes back through the shops.
-  gear: ordering('gear', (ui, value) => {
+  gear: ordering((ui, value) => {
     const key = value === '' ? 'gear' : `gear:${value}`;
     // As the goal card and the advisor's list have last shown it.
     const read = ui.now.agenda?.steps.find((step) => step.key === key)?.cost;

@@ -254,7 +254,7 @@ export const frameActions: ActionTable = {
   tutShort: costly((ui) => ui.onWelcome?.('short')),
 
   evOpen: toggleEventCard,
-  evChoice: ordering('evChoice', (ui, value, element) => answerEvent(ui, Number(value), element)),
+  evChoice: ordering((ui, value, element) => answerEvent(ui, Number(value), element)),
   evHide: (ui) => {
     const id = ui.s.cityEvent?.id;
     if (id && ui.order('evPick', { event: id, choice: -1 }))
@@ -266,7 +266,7 @@ export const frameActions: ActionTable = {
   sgMuster: (ui) => muster(ui, ui.serverNow() + (ui.siege?.left ?? 0)),
   muster: { stays: true, run: (ui, value) => muster(ui, Number(value)) },
   // It comes where the call was: the other half of a double tap isn't for it.
-  musterOff: { stays: true, costs: true, run: (ui) => void ui.order('muster', { seconds: 0 }) },
+  musterOff: { stays: true, run: costly((ui) => ui.order('muster', { seconds: 0 })) },
   raidCall: { stays: true, run: callHunters },
   sgLook: (ui) => {
     foldSiegeCard(ui);

@@ -1,5 +1,4 @@
 import { takeBack } from '../../net/deeds';
-import { costly } from '../../windows/action';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
 import { isGemItem } from '../../windows/gems/items';
@@ -15,7 +14,7 @@ export const onlineActions: ActionTable = {
   kk: { waits: true, leaves: true, run: (ui) => openDoor(ui, 'kk') },
   friends: { leaves: true, run: (ui) => openDoor(ui, 'friends') },
   takeBack: { stays: true, run: (_ui, order) => takeBack(order) },
-  shieldUp: { ...costly((ui, danger) => void raiseShield(ui, danger)), stays: true },
+  shieldUp: { stays: true, run: (ui, danger) => void raiseShield(ui, danger) },
   xfer: { leaves: true, run: (ui) => openDoor(ui, 'xfer') },
   gemShop: { leaves: true, run: (ui) => openDoor(ui, 'gems') },
   race: (ui) => openDoor(ui, 'race'),
@@ -33,12 +32,12 @@ export const onlineActions: ActionTable = {
     if (isGemItem(item)) enter(ui, 'gems', (gems) => gems.ask(item, Number(arg ?? 0), Number(price ?? 0)));
   },
   hurry: (ui, value) => enter(ui, 'gems', (gems) => gems.hurry(value)),
-  allyCallJoin: costly((ui, value) => enter(ui, 'social', (social) => social.joinCall(value))),
-  allyCallNo: costly((ui, value) => enter(ui, 'social', (social) => social.noCall(value))),
+  allyCallJoin: (ui, value) => enter(ui, 'social', (social) => social.joinCall(value)),
+  allyCallNo: (ui, value) => enter(ui, 'social', (social) => social.noCall(value)),
   assistAsk: (ui, value) => enter(ui, 'assist', (assist) => assist.ask(ui.w, Number(value))),
   assistInfo: (ui) => enter(ui, 'social', (social) => social.openAlly('help')),
   rallyJoin: (ui, value) => enter(ui, 'social', (social) => social.join(value)),
-  rallyRecall: { ...costly((ui, value) => void recall(ui, Number(value))), stays: true },
+  rallyRecall: { stays: true, run: (ui, value) => void recall(ui, Number(value)) },
   allyHelp: (ui, value) => enter(ui, 'social', (social) => social.help(value)),
   arenaFight: (ui, fight) => enter(ui, 'pvp', (pvp) => pvp.film('arena', Number(fight))),
   fieldFight: (ui, fight) => enter(ui, 'pvp', (pvp) => pvp.watch(Number(fight))),

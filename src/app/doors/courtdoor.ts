@@ -27,7 +27,7 @@ export function hostOf({ session, root, ui, courtViews: views }: Shell): Designe
       async find(wish) {
         const pressed = pressedNow();
         // How they would fare is tried with those whom the stored city knows as his squad.
-        await session.flush();
+        if (pressed.meant) await session.flush();
         return callOp('courtOp', 'find', wish, pressed);
       },
       cancel: () => callOp('courtOp', 'cancel', {}),

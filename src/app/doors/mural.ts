@@ -14,6 +14,7 @@ import { closeModal, openModal } from '../../windows/dialogs/frame';
 import type { Behind } from '../../windows/doors';
 import type { MuralEditor, MuralHost } from '../../windows/murals/editor';
 import { muralReportHtml, muralTopHtml } from '../../windows/murals/windows';
+import { mayPay } from '../../windows/press';
 import { putOnTop } from '../../windows/window';
 import type { Shell } from '../context';
 import { visitCity } from './kindness';
@@ -179,6 +180,7 @@ function makeWay(walls: Walls): void {
 
 async function sendReport(walls: Walls, city: number, key: number, reason: string): Promise<void> {
   const { shell, world } = walls;
+  if (!mayPay()) return;
   closeModal(shell.ui);
   const { t: painted } = walls.faces.get(key) ?? {};
   const { err, hidden } = await call('muralReport', {

@@ -8,7 +8,7 @@ import { writeDraft } from '../../net/drafts';
 import type { TokenOps, TokenWalletOps } from '../../net/records/token';
 import type { RefusalArea } from '../../net/refusals';
 import { nativeBuild } from '../../settings/power';
-import { type Action, type Button, buttonOf, costly } from '../../windows/action';
+import type { Action } from '../../windows/action';
 import type { Behind } from '../../windows/doors';
 import { refusalText } from '../../windows/kit/refusals';
 import { lookWords } from '../../windows/token/format';
@@ -92,21 +92,19 @@ export function parvelite(shell: Shell): Behind<'tok'> | undefined {
   }
 
   type Act = (value: string, element?: Element) => unknown;
-  const ACTS: Readonly<Record<string, Act | Button<Act>>> = {
-    tokTerms: costly(() => {
+  const ACTS: Readonly<Record<string, Act>> = {
+    tokTerms: () => {
       if (!ticked('tkterms') || !ticked('tkage')) return ui.toast(t('tok.terms.need'), 'err');
       return op('terms', { v: 1 }, 'tok.terms.ok');
-    }),
+    },
     tokBuy: (id) => sure(id) && buy(id),
     tokMBuy: (id) => sure(`mk:${id}`) && op('mbuy', { id: Number(id) }, 'tok.toast.mbuy'),
-    tokList: costly((id, button) =>
-      op('list', { item: Number(id), pvn: Number(typed('tkmk', button)) }, 'tok.toast.list'),
-    ),
-    tokUnlist: costly((id) => op('unlist', { id: Number(id) }, 'tok.toast.unlist')),
-    tokVote: costly((value) => {
+    tokList: (id, button) => op('list', { item: Number(id), pvn: Number(typed('tkmk', button)) }, 'tok.toast.list'),
+    tokUnlist: (id) => op('unlist', { id: Number(id) }, 'tok.toast.unlist'),
+    tokVote: (value) => {
       const [id, k] = value.split(':').map(Number);
       return op('vote', { id: id ?? 0, k: k ?? 0 }, 'tok.toast.voted');
-    }),
+    },
     tokPropArm: (id) => {
       armed = `p:${id}`;
     },
@@ -117,7 +115,7 @@ export function parvelite(shell: Shell): Behind<'tok'> | undefined {
       if (made && armed === `p:${id}`) armed = '';
     },
     tokABuy: (item) => sure(`av:${item}`) && op('abuy', { item }, 'tok.toast.abuy'),
-    tokDonate: costly((_, button) => op('donate', { n: Number(typed('tkdon', button)) }, 'tok.toast.donated')),
+    tokDonate: (_, button) => op('donate', { n: Number(typed('tkdon', button)) }, 'tok.toast.donated'),
 
     tokWMail(_, button) {
       const [pass, code] = [typed('tkpass', button), typed('tkcode', button)];
@@ -130,20 +128,18 @@ export function parvelite(shell: Shell): Behind<'tok'> | undefined {
     tokWEdit() {
       mail = !mail;
     },
-    tokWCancel: costly(() => wallet('cancel', {}, 'tok.w.toast.cancel')),
+    tokWCancel: () => wallet('cancel', {}, 'tok.w.toast.cancel'),
     tokPortal: portal,
   };
 
   /** Any other button takes back what was asked for. */
-  const pressed = (name: string, act: Act | Button<Act>): Button => {
-    const button = buttonOf(act);
-    const run: Action = (value, element) => {
+  const pressed =
+    (name: string, act: Act): Action =>
+    (value, element) => {
       if (!ASKING.includes(name)) armed = '';
-      void button.run(value, element);
+      void act(value, element);
       ui.dirty = true;
     };
-    return { ...button, run };
-  };
 
   tellSales(shell);
   session.listen('tok', () => {

@@ -42,12 +42,8 @@ function pressButtons(ui: GameUi): void {
     // The panel that he has called up takes the place of the castle's card at once, however long the next picture takes.
     if (ui.castleCard.hallCardLeft > 0) tickHallCard(ui, 0);
   };
-  const manner = {
-    costly: { has: (name: string) => buttonNamed(ui, name)?.costs === true },
-    many: { has: (name: string) => buttonNamed(ui, name)?.many === true },
-  };
-  onPress(ui.pxEl, 'act', act, manner);
-  const press = onPress(ui.root, 'act', act, manner);
+  onPress(ui.pxEl, 'act', act);
+  const press = onPress(ui.root, 'act', act);
   // Of a grey button the browser tells no click. The order that it stands for says why it's refused; too early a press, its tip.
   tipsByTouch((grey) => buttonNamed(ui, grey.dataset['act'] ?? '')?.tells === true && press(grey));
   refusal.tell = (why) => ui.toast(why);

@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import type { Outcome } from '../../net/calls';
 import { askOn, deeds, silentOrder } from '../../net/deeds';
 import { refusalOr } from '../../windows/kit/refusals';
-import { awaitAnswer } from '../../windows/press';
+import { awaitAnswer, mayPay } from '../../windows/press';
 import type { GameUi } from '../gameui';
 
 /** What the lord has ordered of the server: he hears of it wherever he is by then, and can take it back while it waits. */
@@ -39,6 +39,7 @@ function notePresses(): void {
 
 export function followOrders(ui: GameUi): void {
   notePresses();
+  deeds.mayPay = mayPay;
   deeds.begun = awaitAnswer;
   deeds.silent = () => {
     ui.dirty = true;

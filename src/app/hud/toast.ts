@@ -129,7 +129,7 @@ export function showToast(
       manner.leave?.(true);
       runAction(ui, action);
     };
-    onPress(slip, 'slip', pressed, { costly: { has: () => action.costs === true } });
+    onPress(slip, 'slip', pressed);
   }
   // He has had the time to read the last one. An answer only covers it for a moment.
   const under = ui.toasts.querySelector('.news');

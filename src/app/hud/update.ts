@@ -109,8 +109,7 @@ function tellOpen(ui: GameUi, { place }: Scene): void {
 /** Whoever visits a city may read on its lord's desk, and leaves everything as it lies. */
 function greyOrders(ui: GameUi): void {
   for (const field of ui.leftBody.querySelectorAll<HTMLButtonElement | HTMLInputElement>('[data-act], [type=range]')) {
-    const { costs, tells } = buttonNamed(ui, field.dataset['act'] ?? '') ?? {};
-    if (costs || tells || field.type === 'range') field.disabled = true;
+    if (buttonNamed(ui, field.dataset['act'] ?? '')?.tells || field.type === 'range') field.disabled = true;
   }
 }
 

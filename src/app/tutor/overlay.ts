@@ -1,7 +1,7 @@
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { touch } from '../../settings/gfx';
-import { type Actions, buttonOf, costly, costlyOf } from '../../windows/action';
+import { type Action, costly } from '../../windows/action';
 import { onPress } from '../../windows/press';
 import { BOARDS } from '../hud/onscreen';
 import { onLowScreen } from '../hud/places';
@@ -359,10 +359,9 @@ export class TutorialOverlay {
     dom.bubble.addEventListener('pointerdown', (event) => event.stopPropagation());
     dom.bubble.addEventListener('click', (event) => event.stopPropagation());
     const press = (name: string, value: string, button: HTMLElement): void => {
-      const act = this.acts[name];
-      if (act && !this.cheering) buttonOf(act).run(value, button);
+      if (!this.cheering) this.acts[name]?.(value, button);
     };
-    onPress(dom.bubble, 'tut', press, { costly: costlyOf(this.acts) });
+    onPress(dom.bubble, 'tut', press);
     const remeasure = (): void => {
       this.screen = '';
     };
@@ -372,7 +371,7 @@ export class TutorialOverlay {
   }
 
   /** The costly ones end a lesson, or all of them. */
-  private readonly acts: Actions = {
+  private readonly acts: Readonly<Record<string, Action>> = {
     ok: costly(() => this.calls.ok()),
     skip: costly(() => this.calls.skip()),
     show: () => this.calls.focus(this.anchor),

@@ -58,7 +58,7 @@ export const calendarOrders = {
   dDouble: free({}, ({ root, offRep }) => doubleOffline(root, offRep)),
   dRedo: free({}, ({ root }) => claimRedo(root)),
   openChest: many({ hero: argInt }, ({ root, s }, { hero }) => openWeaponChest(root, s, hero)),
-  lich: order({ day: argStr }, ({ root }, { day }) => callLich(root, day)),
+  lich: free({ day: argStr }, ({ root }, { day }) => callLich(root, day)),
 
   kupQuota: free({ n: argInt }, ({ s }, { n }) => setCubeQuota(s, n)),
   kupFocus: free({ n: argInt }, ({ s }, { n }) => setCubeFocus(s, n)),

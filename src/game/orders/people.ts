@@ -22,7 +22,7 @@ export const peopleOrders = {
   gear: order({ hero: maybe(argInt), read }, (ctx, { hero, read: price }) =>
     countSpending(ctx, 'bounty', payGear(ctx.s, hero, price)),
   ),
-  meet: order({ hero: argInt }, ({ s }, { hero }) => meetHero(s, hero)),
+  meet: free({ hero: argInt }, ({ s }, { hero }) => meetHero(s, hero)),
   retire: order({ hero: argInt }, ({ s }, { hero }) => retireHero(s, hero)),
   tax: free({ rate: argNum }, ({ s }, { rate }) => {
     if (!Number.isNaN(rate)) setTax(s, rate);

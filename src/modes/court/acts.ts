@@ -1,5 +1,5 @@
 import { SIEGE_AIMS, SIEGE_GROUPS } from '../../core/tables/courtgrid';
-import { type Button, buttonOf, costly, costlyOf } from '../../windows/action';
+import { costly } from '../../windows/action';
 import type { CourtBattle } from './battle';
 import { go, watch } from './fight';
 import { clearPlan, rebuildPlan, takeAdvice, takeCard } from './plan';
@@ -33,7 +33,7 @@ function retreat(battle: CourtBattle): void {
 
 type Act = (battle: CourtBattle, value: string) => void;
 
-type Acts = Readonly<Record<string, Act | Button<Act>>>;
+type Acts = Readonly<Record<string, Act>>;
 
 const PLAN: Acts = {
   unit(battle, value) {
@@ -122,9 +122,6 @@ const ACTS: Readonly<Record<CourtBattle['phase'], Acts>> = {
   result: { retry: (battle) => void askResult(battle) },
 };
 
-/** These begin or end the attack. */
-export const COSTLY = costlyOf({ ...PLAN, ...FIGHT });
-
 /** Between the whole court and those who fight. */
 function turnEye({ scene, phase }: CourtBattle): void {
   if (phase === 'fight' && scene?.eye.follow === -1) scene.eye.followFight();
@@ -136,8 +133,7 @@ export function act(battle: CourtBattle, action: string): void {
   const [name = '', value = ''] = action.split(':');
   if (name === 'cam') turnEye(battle);
   const acts = battle.phase === 'fight' && !battle.live ? WATCH : ACTS[battle.phase];
-  const one = Object.hasOwn(acts, name) ? acts[name] : undefined;
-  if (one) buttonOf(one).run(battle, value);
+  if (Object.hasOwn(acts, name)) acts[name]?.(battle, value);
   battle.redraw();
 }
 

@@ -1,6 +1,6 @@
 import { Fingers } from '../../art/drawing/fingers';
 import { onPress } from '../../windows/press';
-import { act, COSTLY } from './acts';
+import { act } from './acts';
 import type { CourtBattle } from './battle';
 import { tap } from './taps';
 
@@ -109,7 +109,7 @@ export function listen(battle: CourtBattle): void {
       host.leave();
     } else safely(() => act(battle, action));
   };
-  onPress(el, 'a', pressed, { costly: COSTLY, signal });
+  onPress(el, 'a', pressed, { signal });
   const wheel = (event: WheelEvent): void => {
     // A long result is read to its end.
     if (event.target instanceof Element && event.target.closest('.kkvres')) return;

@@ -142,7 +142,7 @@ export function attachPanel(view: KeepLiveView, signal: AbortSignal): void {
   // The click comes after the release, and must find its button.
   const release = (): void => void setTimeout(() => (view.beside.pressed = null));
   for (const name of ['pointerup', 'pointercancel'] as const) addEventListener(name, release, { signal });
-  onPress(el, 'y', (action, value) => act(view, action, value), { costly: cfg.panel.costly, signal });
+  onPress(el, 'y', (action, value) => act(view, action, value), { signal });
   cfg.panel.attach({ op: () => cfg.src.poke?.(), render: () => paintPanel(view) });
   signal.addEventListener('abort', () => {
     cfg.panel?.attach(null);

@@ -41,7 +41,6 @@ interface KeepPanelAdapter {
   panelHtml(keep: KeepId, zone: number | null): string;
   sheetHtml(): string;
   press(action: string, value: string): boolean;
-  readonly costly: ReadonlySet<string>;
   mayGuard(keep: KeepId): boolean;
   mayAttack(keep: KeepId): boolean;
   drafting(): boolean;

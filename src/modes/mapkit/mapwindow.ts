@@ -99,7 +99,6 @@ export abstract class MapWindow {
   abstract get middle(): Point;
   abstract tap(at: Point): void;
   abstract press(action: string, value: string): void;
-  readonly costly?: ReadonlySet<string>;
   /** Shows the card of what is selected now. */
   abstract render(): void;
 
@@ -109,7 +108,7 @@ export abstract class MapWindow {
     this.card.addEventListener('pointerdown', () => {
       this.cardDown = true;
     });
-    onPress(this.el, 'w', (action, value) => this.#press(action, value), { costly: this.costly });
+    onPress(this.el, 'w', (action, value) => this.#press(action, value));
     bindGestures(this);
     addEventListener('pointerup', this.#release);
     // A touch that scrolls the card ends without a release.

@@ -8,7 +8,6 @@ import { durationText } from '../../core/timefmt';
 import { HILLS } from '../../game/online/pvp';
 import { isLordMove, SHIELD_KINDS, SHIELD_PAUSE_MS, type ShieldKind, shieldPrice } from '../../game/online/war';
 import { call, callOp } from '../../net/api';
-import { type Button, buttonOf, costly, costlyOf, free } from '../../windows/action';
 import { warErrText } from '../../windows/kit/labels';
 import { refusalText } from '../../windows/kit/refusals';
 import { askMarch, bestTeam, type MarchMode, squadOf, startCompose } from './compose';
@@ -20,7 +19,7 @@ import type { WorldMapWindow } from './window';
 /** What the buttons of the map do. Their values come as text. */
 
 type Action = (map: WorldMapWindow, value: string) => void;
-type ActionTable = Readonly<Record<string, Action | Button<Action>>>;
+type ActionTable = Readonly<Record<string, Action>>;
 
 /** Other places that are looked at before a new lord is sent to a hard one. */
 const SUGGEST_TRIES = 40;
@@ -167,7 +166,7 @@ function improve(map: WorldMapWindow, value: string): void {
   if (!war || at < 1 || !Number.isInteger(tile)) return;
   const refusal = war.tes(tile, id);
   map.tesAsk = -1;
-  if (refusal) war.toast(refusal, 'err');
+  if (typeof refusal === 'string') war.toast(refusal, 'err');
   else playCue(id ? 'build' : 'click');
   map.redraw();
 }
@@ -245,8 +244,8 @@ export const NEEDS_VALUE: ActionTable = {
   fight: (map, battle) => map.opts.pvp?.watch(Number(battle)),
   hurry: (map, key) => map.opts.war?.onHurry(key),
   tactic: (map, choice) => map.opts.war?.onTactic(choice),
-  recall: costly((map, id) => recall(map, Number(id))),
-  callOff: costly((map, id) => askCallOff(map, Number(id))),
+  recall: (map, id) => recall(map, Number(id)),
+  callOff: (map, id) => askCallOff(map, Number(id)),
   armyGo: (map, id) => armyGo(map, Number(id)),
   caravanGo: (map, id) => showCaravan(map, Number(id)),
   scoutGo: (map, id) => focusCity(map, Number(id)),
@@ -261,8 +260,8 @@ export const NEEDS_VALUE: ActionTable = {
     if (rival) map.opts.track('rival_go', { win: rival.win, d: rival.d });
     focusCity(map, Number(id));
   },
-  tesBuild: costly(improve),
-  tesRazeOk: costly((map, tile) => improve(map, `${tile}:`)),
+  tesBuild: improve,
+  tesRazeOk: (map, tile) => improve(map, `${tile}:`),
   tesRaze: (map, tile) => {
     map.tesAsk = Number(tile);
     map.render();
@@ -289,23 +288,23 @@ export const NEEDS_VALUE: ActionTable = {
   boss: (map, tier) => showBoss(map, Number(tier)),
   hillGo: (map, id) => showHill(map, Number(id)),
   fin: (map, tier) => showFallen(map, Number(tier)),
-  scout: costly((map, id) => {
+  scout: (map, id) => {
     order(
       map,
       () => call('sendScout', { to: Number(id) }),
       () => map.opts.track('scout'),
     );
-  }),
-  shield: free(askShield),
+  },
+  shield: askShield,
   dm: (map, id) => {
     const city = map.cityOf(Number(id));
     if (city) map.opts.ally?.onDm(city.id, city.name);
   },
-  invite: costly((map, id) => invite(map, Number(id))),
+  invite: (map, id) => invite(map, Number(id)),
   allyProf: (map, id) => map.opts.ally?.onProfile(Number(id)),
   // Who has asked can take it back.
   friend: (map, id) => void befriend(map, Number(id)),
-  like: costly((map, id) => map.opts.friends?.like(Number(id))),
+  like: (map, id) => map.opts.friends?.like(Number(id)),
 
   mode: (map, mode) =>
     recompose(map, (draft) => {
@@ -386,7 +385,7 @@ export const PLAIN: ActionTable = {
     map.render();
     map.load();
   },
-  here: free(askFounding),
+  here: askFounding,
   random: suggestSite,
   hills: (map) => map.opts.pvp?.onTab(`hills:${map.selHill ?? ''}`),
   wars: (map) => map.opts.pvp?.onTab('field'),
@@ -404,17 +403,11 @@ export const PLAIN: ActionTable = {
     map.compose = null;
     map.render();
   },
-  send: costly(askMarch),
+  send: askMarch,
   reports: (map) => map.opts.war?.onReports(),
 };
 
-function buttonNamed(name: string): Button<Action> | undefined {
-  const action = [PLAIN, NEEDS_VALUE].find((table) => Object.hasOwn(table, name))?.[name];
-  return action && buttonOf(action);
-}
-
-export const COSTLY = costlyOf({ ...PLAIN, ...NEEDS_VALUE });
-
 export function act(map: WorldMapWindow, name: string, value: string): void {
-  if (value || Object.hasOwn(PLAIN, name)) buttonNamed(name)?.run(map, value);
+  if (!value && !Object.hasOwn(PLAIN, name)) return;
+  [PLAIN, NEEDS_VALUE].find((table) => Object.hasOwn(table, name))?.[name]?.(map, value);
 }

@@ -16,7 +16,7 @@ import type { MapFocus } from '../../windows/uitypes';
 import type { Point } from '../mapkit/gestures';
 import { MapWindow, mapButton } from '../mapkit/mapwindow';
 import type { ImprovementMark } from '../mapkit/symbols';
-import { act, COSTLY, settled, showOpenTile } from './actions';
+import { act, settled, showOpenTile } from './actions';
 import { baseProgress, type MapView, watchBase } from './base';
 import { renderCard } from './card';
 import { dropBusy, keepBest, type MarchCompose, type MarchTarget, readyParty, startCompose } from './compose';
@@ -138,7 +138,6 @@ function frameHtml({ place, war, realm, onSky, friends }: WorldMapOptions): stri
 
 /** The world as a map: whose cities, land and marches are where. */
 export class WorldMapWindow extends MapWindow {
-  override readonly costly = COSTLY;
   readonly opts: WorldMapOptions;
   data: WorldSnapshot | null = null;
   /** The first load got no answer. */

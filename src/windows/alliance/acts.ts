@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
 import { writeDraft } from '../../net/drafts';
 import type { AllianceOps } from '../../net/records/alliance';
+import { costly } from '../action';
 import { warErrText } from '../kit/labels';
 import { takeOlder } from '../kit/typed';
 import { abyssErrText, huntErrText } from './errors';
@@ -157,15 +158,13 @@ const ORDERS: Readonly<Record<string, Act>> = {
     const times = [field(win, 'hs0'), field(win, 'hs1')].filter((time) => time !== '').map(Number);
     return win.run(() => win.host.huntTimes(times), t('hunt.toast.saved'), huntErrText);
   },
-  abyGo(win, pid) {
+  abyGo: costly((win, pid) => {
     win.chosen.abyPick = false;
     return win.run(() => win.host.abyss({ pid: Number(pid) }), t('aby.toast.sent'), abyssErrText);
-  },
+  }),
   recall: recall('ally.toast.recalled'),
   callOff: recall('ally.toast.off'),
 };
-
-export const COSTLY: ReadonlySet<string> = new Set(Object.keys(ORDERS));
 
 /** The first press of a dangerous button only arms it; any other button takes the threat back. */
 function holdsBack(win: AllianceWindow, action: string, value: string): boolean {

@@ -7,7 +7,7 @@ import type { WarState } from '../../net/records/war';
 import { pageClock } from '../../net/serverclock';
 import { readSetting, writeSetting } from '../../settings/store';
 import { isTouchScreen } from '../../settings/uiscale';
-import { type Button, buttonOf, costly, costlyOf, free } from '../action';
+import { costly } from '../action';
 import { morphHtml } from '../kit/morph';
 import { refusalText } from '../kit/refusals';
 import { onPress } from '../press';
@@ -134,11 +134,7 @@ export class ChatPanel implements Overlay {
         setTimeout(() => this.render());
       });
     }
-    const act = (action: string, value: string, button: HTMLElement): void => {
-      const acts = this.#acts[action];
-      if (acts) buttonOf(acts).run(value, button);
-    };
-    onPress(this.el, 'y', act, { costly: costlyOf(this.#acts) });
+    onPress(this.el, 'y', (action, value, button) => this.#acts[action]?.(value, button));
     placeIn(this.el, () => this);
     this.el.addEventListener('submit', (event) => {
       event.preventDefault();
@@ -464,8 +460,8 @@ export class ChatPanel implements Overlay {
     this.render(true);
   }
 
-  /** Somebody else hears of the costly ones, or is heard no more. */
-  readonly #acts: Readonly<Record<string, Act | Button<Act>>> = {
+  /** The costly ones close the card that they stand on, or say something. */
+  readonly #acts: Readonly<Record<string, Act>> = {
     chatClose: () => this.close(),
     ch: (value) => {
       this.#clearReady();
@@ -497,7 +493,7 @@ export class ChatPanel implements Overlay {
     report: costly((reason) => this.#withPick((pick) => void this.#report(pick, reason))),
     pickDm: () => this.#withPick(({ id, name }) => this.openDm(id, name)),
     pickBlock: costly(() => this.#withPick((pick) => void this.#block(pick, true))),
-    pickUnblock: free(() => this.#withPick((pick) => void this.#block(pick, false))),
+    pickUnblock: costly(() => this.#withPick((pick) => void this.#block(pick, false))),
     pickFriend: () => this.#withPick(({ id, name }) => this.host.befriend(id, name)),
     pickInvite: costly(() =>
       this.#withPick(({ id, name }) => this.host.decide('invite', id, t('ally.toast.invited', { name }))),
@@ -507,7 +503,7 @@ export class ChatPanel implements Overlay {
         if (msg) this.host.decide('pin', msg, t('ally.toast.pinned'));
       }),
     ),
-    unpin: costly(() => this.host.decide('unpin', 0, t('ally.toast.unpinned'))),
+    unpin: () => this.host.decide('unpin', 0, t('ally.toast.unpinned')),
     quick: () => {
       const follows = this.#atEnd();
       this.el.classList.toggle('qopen');

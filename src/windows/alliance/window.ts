@@ -18,7 +18,7 @@ import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
 import { openRallies } from '../war/war';
 import { PanelWindow } from '../window';
-import { actAlly, COSTLY } from './acts';
+import { actAlly } from './acts';
 import { allyErrText } from './errors';
 import { memberHtml } from './frame';
 import { offersFounding, outsideHtml } from './outside';
@@ -77,7 +77,7 @@ export class AllianceWindow {
   #told: AllianceState | null = null;
 
   constructor(readonly host: AllianceHost) {
-    const shared = { key: 'ally', at: 'y', cards: () => protoOn('ally'), costly: COSTLY, tick: () => {} } as const;
+    const shared = { key: 'ally', at: 'y', cards: () => protoOn('ally'), tick: () => {} } as const;
     this.win = new PanelWindow({
       ...shared,
       id: 'allywin',

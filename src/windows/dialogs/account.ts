@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
 import { revocable } from '../../net/deeds';
-import { type Actions, costly } from '../action';
+import type { Actions } from '../action';
 import { refusalOr, refusalText } from '../kit/refusals';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
@@ -132,7 +132,7 @@ export class AccountWindow implements UiWindow {
         takeBack();
         dismissModal(ui);
       },
-      delGo: costly(() => void deleteAccount(ui)),
+      delGo: () => void deleteAccount(ui),
     };
   }
 }

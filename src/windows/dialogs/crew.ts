@@ -311,14 +311,14 @@ export class CrewWindow implements UiWindow {
         this.#draw();
       },
       misParty: (value) => this.#pickParty(Number(value)),
-      misSend: ordering('misSend', () => {
+      misSend: ordering(() => {
         if (this.misSel && this.#send(this.misSel.id, this.misSel.sel)) closeModal(ui);
       }),
       misAuto: () => {
         if (this.misSel) this.misSel.sel = this.#best(this.misSel.id);
         this.#draw();
       },
-      misAutoSend: ordering('misSend', (value) => this.#sendBest(Number(value))),
+      misAutoSend: ordering((value) => this.#sendBest(Number(value))),
       ...commands(ui, 'misPrize', 'misRush'),
     };
   }

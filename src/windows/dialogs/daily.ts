@@ -148,13 +148,10 @@ export class DailyWindow implements UiWindow {
       freezeTip: () => ui.toast(t('daily.ui.freezeTip', { max: FREEZE_MAX })),
       dSpin: () => spinShow(ui),
       dAll: () => claimAll(ui),
-      dDouble: ordering('dDouble', () => doubleGold(ui)),
+      dDouble: ordering(() => doubleGold(ui)),
       dDoubleAll: () => claimAll(ui, true),
       ...Object.fromEntries(
-        CLAIMS.map((name) => [
-          name,
-          ordering(name, (value: string) => granted(ui, name, ...nameArgs(name, partsOf(value)))),
-        ]),
+        CLAIMS.map((name) => [name, ordering((value: string) => granted(ui, name, ...nameArgs(name, partsOf(value))))]),
       ),
     };
   }

@@ -87,11 +87,11 @@ export class InnWindow implements UiWindow {
     };
     this.actions = {
       innOpen: { waits: true, run: () => this.win.open() },
-      innOk: ordering('innOk', (value) => letIn(value, false)),
-      innGift: ordering('innOk', (value) => letIn(value, true)),
-      innNo: ordering('innNo', (value) => order('innNo', value)),
-      innBack: ordering('innBack', (value) => order('innBack', value)),
-      innAll: ordering('innOk', () => {
+      innOk: ordering((value) => letIn(value, false)),
+      innGift: ordering((value) => letIn(value, true)),
+      innNo: ordering((value) => order('innNo', value)),
+      innBack: ordering((value) => order('innBack', value)),
+      innAll: ordering(() => {
         // The greatest first: there may not be a bed for all.
         for (const guest of [...(ui.home.innQ ?? [])].sort((a, b) => b.level - a.level))
           if (!ui.orderHome('innOk', { guest: guest.id, gift: false })) break;

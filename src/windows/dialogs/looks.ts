@@ -34,7 +34,7 @@ import type { City } from '../../core/types/city';
 import { CUBE_MEDAL_SHOP } from '../../game/cube/record';
 import { ACHIEVEMENTS } from '../../game/goals/achievements';
 import { FEUD } from '../../game/online/alliance';
-import { type Actions, costly, partsOf } from '../action';
+import { type Actions, partsOf } from '../action';
 import { achTierLabel } from '../kit/kit';
 import { button } from '../selection/parts';
 import { monthName } from '../token/format';
@@ -252,9 +252,7 @@ export class LooksWindow implements UiWindow {
         const [slot, id] = partsOf(value);
         this.#wear('cos.toast.pick', String(id), ui.order('cosmSel', { slot: String(slot), id: String(id) }));
       },
-      cosGold: costly((value) =>
-        this.#wear('cos.toast.gold', value, ui.order('cosGold', { id: value }), wearOffer(ui, value)),
-      ),
+      cosGold: (value) => this.#wear('cos.toast.gold', value, ui.order('cosGold', { id: value }), wearOffer(ui, value)),
     };
   }
 

@@ -134,7 +134,7 @@ export class PartyWindow implements UiWindow {
         else this.ptSel.cls = [];
         this.win.re();
       },
-      ptMake: ordering('ptMake', () => this.#make()),
+      ptMake: ordering(() => this.#make()),
     };
   }
 

@@ -183,7 +183,7 @@ export class SpeedWindow implements UiWindow {
     });
     this.actions = {
       speedUp: (value) => this.open(Number(value)),
-      dSkip: ordering('dSkip', (value) => this.#skip(value)),
+      dSkip: ordering((value) => this.#skip(value)),
     };
   }
 

@@ -5,7 +5,7 @@ import { type GemItem, hurryQuote, isBagItem } from '../../game/online/gems';
 import type { Outcome } from '../../net/calls';
 import { revocable } from '../../net/deeds';
 import type { GemRecord } from '../../net/records/gems';
-import { type Actions, buttonOf, costly, costlyOf } from '../action';
+import type { Action } from '../action';
 import { refusalText } from '../kit/refusals';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
@@ -57,7 +57,6 @@ export class GemWindow {
       cards: () => protoOn('gems'),
       html: (cards) => (cards ? gemCardsHtml(this) : gemsHtml(this)),
       act: (...press) => this.#act(...press),
-      costly: costlyOf(this.#acts),
       tick: () => {
         if (this.#isDone()) this.close();
       },
@@ -120,7 +119,7 @@ export class GemWindow {
     return item === 'finish' && !this.busy && !(w === 1 ? home.realm : home)?.plots[arg ?? 0]?.build;
   }
 
-  readonly #acts: Actions = {
+  readonly #acts: Readonly<Record<string, Action>> = {
     tab: (tab) => {
       if (tab !== 'spend' && tab !== 'free' && tab !== 'log') return;
       this.tab = tab;
@@ -136,15 +135,14 @@ export class GemWindow {
       if (spendPrice(look) > 0) this.pend = look;
     },
     no: () => this.#cancel(),
-    yes: costly(() => void this.#buy()),
-    hurry: costly((way) => {
+    yes: () => void this.#buy(),
+    hurry: (way) => {
       if (isHurryWay(way)) void this.#hurry(way);
-    }),
+    },
   };
 
   #act(action: string, value: string, button: Element): void {
-    const act = this.#acts[action];
-    if (act) buttonOf(act).run(value, button);
+    this.#acts[action]?.(value, button);
     this.win.render();
   }
 

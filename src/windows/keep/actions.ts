@@ -4,7 +4,7 @@ import { DELVE, isKeepFocus, KEEP_UPGRADES, type KeepId } from '../../core/table
 import { isPvpTactic } from '../../game/online/pvp';
 import { call } from '../../net/api';
 import type { KeepOverview } from '../../net/records/keep';
-import { type Button, costly, free } from '../action';
+import { costly } from '../action';
 import { type KeepDraft, lockedGuards, OPENINGS, pickHero, pickStrongest, splitCode, turnToZone } from './draft';
 import { keepErrorText, parseKeepZone } from './keeplabels';
 import type { KeepWarPanel } from './panel';
@@ -113,7 +113,7 @@ const pact =
 
 function postNotice(war: KeepWarPanel, wage: number | null): void {
   const refusal = war.doors.dig(wage);
-  if (!refusal) playCue('click');
+  if (refusal === null) playCue('click');
   war.pvp.host.toast(refusal ?? t(wage === null ? 'dig.toast.off' : 'dig.toast.on'), refusal ? 'err' : 'ok');
 }
 
@@ -133,7 +133,7 @@ async function unfoldTapes(war: KeepWarPanel): Promise<void> {
   war.render();
 }
 
-export const KEEP_ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
+export const KEEP_ACTIONS: Readonly<Record<string, Act>> = {
   ...Object.fromEntries(Object.entries(OPENINGS).map(([action, open]) => [action, opening(open)])),
 
   khow(war) {
@@ -169,36 +169,36 @@ export const KEEP_ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
   kauto: edit((draft, _, info, war) => pickStrongest(war, info, draft)),
   kclear: edit((draft, _, info) => ({ ...draft, ids: lockedGuards(info, draft) })),
   kcancel: (war) => war.cancel(),
-  ksend: costly(send),
+  ksend: send,
 
-  katoff: costly((war, value) => war.order('atkOff', { keep: keepOf(value) }, t('keep.toast.saved'))),
-  kunjoin: costly((war) => war.order('unjoin', {}, t('keep.toast.unjoined'))),
-  koil: costly((war, value) => war.order('oil', gateCode(value), t('keep.toast.oil'))),
-  kfix: costly((war, value) => war.order('repair', gateCode(value), t('keep.toast.repair'))),
-  kpact: costly(pact('pact')),
-  kpactok: costly(pact('pactOk')),
-  kpactno: costly(pact('pactNo')),
-  kupg: costly((war, value) => {
+  katoff: (war, value) => war.order('atkOff', { keep: keepOf(value) }, t('keep.toast.saved')),
+  kunjoin: (war) => war.order('unjoin', {}, t('keep.toast.unjoined')),
+  koil: (war, value) => war.order('oil', gateCode(value), t('keep.toast.oil')),
+  kfix: (war, value) => war.order('repair', gateCode(value), t('keep.toast.repair')),
+  kpact: pact('pact'),
+  kpactok: pact('pactOk'),
+  kpactno: pact('pactNo'),
+  kupg: (war, value) => {
     const { keep, z } = splitCode(Number(value));
     const kind = KEEP_UPGRADES[z];
     return kind && war.order('upg', { keep, kind }, t('keep.toast.upg'));
-  }),
-  kdecree: costly(proclaim('decree', 'kd')),
-  knick: costly(proclaim('nick', 'kn')),
-  kungd: costly((war, value) => {
+  },
+  kdecree: proclaim('decree', 'kd'),
+  knick: proclaim('nick', 'kn'),
+  kungd: (war, value) => {
     const { keep, z } = parseKeepZone(value);
     return war.order('unguard', { keep, ...(z !== null && { zone: z }) }, t('keep.toast.unguard'));
-  }),
-  krecall: costly((war, id) => war.order('recall', { id: Number(id) }, t('keep.toast.recall'))),
-  kraid: costly((war, id) => fight(war, war.order('raid', { id: Number(id) }, t('keep.toast.raid')))),
+  },
+  krecall: (war, id) => war.order('recall', { id: Number(id) }, t('keep.toast.recall')),
+  kraid: (war, id) => fight(war, war.order('raid', { id: Number(id) }, t('keep.toast.raid'))),
   kdelvequit: costly((war, id) => war.order('delveEnd', { id: Number(id), inp: [] }, t('keep.toast.delveQuit'))),
 
-  kdig: costly((war, wage) => postNotice(war, Number(wage))),
-  kdigoff: costly((war) => postNotice(war, null)),
-  kdlim: free(async (war, value) => {
+  kdig: (war, wage) => postNotice(war, Number(wage)),
+  kdigoff: (war) => postNotice(war, null),
+  kdlim: async (war, value) => {
     const [keep = 0, user = 0, n = 0] = value.split(':').map(Number);
     if (await war.pvp.settle(call('setDigLimit', { keep, user, n }), t('dig.toast.lim'), keepErrorText)) war.refresh();
-  }),
+  },
 
   kwatch: (war, id) => war.doors.onWave(Number(id)),
   klive(war, value) {

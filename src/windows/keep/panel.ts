@@ -8,7 +8,6 @@ import type { Answered, OpAnswer, OpArgs } from '../../net/calls';
 import type { KeepOps, KeepOverview, KeepTapeEntry, KeepWarEntry } from '../../net/records/keep';
 import type { TokenState } from '../../net/records/token';
 import { pageClock } from '../../net/serverclock';
-import { buttonOf, costlyOf } from '../action';
 import type { KeepTab, PvpPanel } from '../pvp/panel';
 import { muted } from '../pvp/pieces';
 import { KEEP_ACTIONS } from './actions';
@@ -81,7 +80,6 @@ export class KeepWarPanel implements KeepTab {
   asking = false;
   /** Something was ordered since it asked: the answer may not know of that yet. */
   #again = false;
-  readonly costly = costlyOf(KEEP_ACTIONS);
   draft: KeepDraft | null = null;
   /** How the war works is explained; undecided until the panel is first seen. */
   how: boolean | undefined;
@@ -204,8 +202,7 @@ export class KeepWarPanel implements KeepTab {
 
   act(action: string, value: string): boolean {
     if (!action.startsWith('k')) return false;
-    const act = KEEP_ACTIONS[action];
-    if (act) buttonOf(act).run(this, value);
+    KEEP_ACTIONS[action]?.(this, value);
     return true;
   }
 

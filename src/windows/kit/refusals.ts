@@ -37,4 +37,5 @@ export function refusalText(area: RefusalArea, code: string) {
 }
 
 /** The same where only one text says no, whatever the code. */
-export const refusalOr = (code: string, text: string) => t(FATES.includes(code) ? `net.err.${code}` : text);
+export const refusalOr = (code: string, text: string) =>
+  code === 'told' ? '' : t(FATES.includes(code) ? `net.err.${code}` : text);

@@ -20,7 +20,7 @@ import { STEWARD_HALL, stewardOpen } from '../../game/town/goods';
 import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
 import { newAgeError } from '../../game/town/newage';
 import { ageFlag } from '../../net/flags';
-import { type Actions, commands, costly, ordering } from '../action';
+import { type Actions, commands, ordering } from '../action';
 import { today } from '../advice/rooms';
 import { eventClock, remindBtn, worldBossDue } from '../dialogs/events';
 import { closeModal, openModal } from '../dialogs/frame';
@@ -473,7 +473,7 @@ export class ManageTab implements LeftView {
         ui.toast(t(said, { n: fmtNum(100 * ui.s.priceMul) }), 'ok', slider);
       },
       ageNode: (node) => openModal(ui, ageNodeAskHtml(ui.home, node)),
-      ageBuy: ordering('ageBuy', (node) => {
+      ageBuy: ordering((node) => {
         closeModal(ui);
         if (ui.order('ageBuy', { node, confirmed: ageFlag() })) ui.toast(t('age.toast.bought'), 'ok');
       }),
@@ -481,19 +481,19 @@ export class ManageTab implements LeftView {
       zrW: (value) => {
         this.zrTab = Number(value);
       },
-      zrCap: ordering('zRule', (value) => nextCap(ui, value)),
-      zrMode: ordering('zRule', (value) => nextMode(ui, value)),
-      zrMoon: ordering('zMoon', (value) => {
+      zrCap: ordering((value) => nextCap(ui, value)),
+      zrMode: ordering((value) => nextMode(ui, value)),
+      zrMoon: ordering((value) => {
         const city = value === '1' ? ui.home.realm : ui.home;
         orderFor(ui, Number(value), 'zMoon', { on: city?.moonFree === true });
       }),
       ageAsk: () => askForAge(ui),
-      ageGo: costly(() => {
+      ageGo: () => {
         this.#ageDay = today(ui.home);
         const refusal = ui.onAge?.();
         if (refusal) ui.toast(refusal, 'err');
         else closeModal(ui);
-      }),
+      },
       ageStop() {
         stopAge(ui);
         if (ui.modalOpen) closeModal(ui);

@@ -17,7 +17,7 @@ import { REALM_HALL } from '../../game/town/lord';
 import type { Outcome } from '../../net/calls';
 import type { FieldEntry, PvpOps, PvpPush, PvpState } from '../../net/records/pvp';
 import type { WarMarch, WarState } from '../../net/records/war';
-import { type Button, buttonOf, costly, costlyOf, free, partsOf } from '../action';
+import { partsOf } from '../action';
 import { battlesAhead } from '../alliance/war';
 import { type Asking, cxChip, cxTabs, cxWinTop, splitEmoji } from '../kit/kit';
 import { hillName, leagueLabel, leagueOf, pvpErrorText, warErrText } from '../kit/labels';
@@ -85,7 +85,6 @@ export interface KeepTab {
   html(): string;
   /** False for a button that isn't its own. */
   act(action: string, value: string): boolean;
-  readonly costly: ReadonlySet<string>;
   /** `live`: the lord wants to see the war itself. */
   open(live: boolean): void;
   close(): void;
@@ -134,10 +133,6 @@ export class PvpPanel implements Asking {
       cards: () => protoOn('pvp'),
       html: (cards) => this.#html(cards),
       act: (action, value) => this.act(action, value),
-      // The first of two presses only asks, and counts at once; the question itself is guarded.
-      costly: {
-        has: (action) => !ASKED_TWICE.has(action) && (COSTLY.has(action) || this.keep?.costly.has(action) === true),
-      },
       tick: () => this.#tick(),
       closed: () => this.#forget(),
     });
@@ -345,8 +340,7 @@ export class PvpPanel implements Asking {
   }
 
   #do(action: string, value: string): void {
-    const act = ACTIONS[action];
-    if (act) buttonOf(act).run(this, value);
+    ACTIONS[action]?.(this, value);
   }
 
   turnTo(value: string): void {
@@ -504,7 +498,7 @@ const summary = ({ lg, rating, tickets, honor, drum }: PvpState): string =>
 
 type PvpAction = (win: PvpPanel, value: string) => void;
 
-const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
+const ACTIONS: Readonly<Record<string, PvpAction>> = {
   tab: (win, value) => win.turnTo(value),
   map(win) {
     win.close();
@@ -514,8 +508,8 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
     win.close();
     win.host.onRally(Number(id));
   },
-  recall: costly((win, march) => void win.recall(Number(march))),
-  callOff: costly((win, march) => void win.recall(Number(march), 'ally.toast.off')),
+  recall: (win, march) => void win.recall(Number(march)),
+  callOff: (win, march) => void win.recall(Number(march), 'ally.toast.off'),
   write(win, value) {
     const [battle, lord] = partsOf(value);
     win.write(Number(battle), Number(lord));
@@ -531,11 +525,11 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
   auto: (win) => win.setTeam([]),
   pick: (win, hero) => win.pick(Number(hero)),
   tac: (win, tactic) => win.setTactic(tactic),
-  fight: costly((win, foe) => void win.fight(Number(foe), 0)),
-  rev: costly((win, value) => {
+  fight: (win, foe) => void win.fight(Number(foe), 0),
+  rev: (win, value) => {
     const [foe, fight] = value.split(':').map(Number);
     void win.fight(foe ?? 0, fight ?? 0);
-  }),
+  },
 
   sign: (win, id) => win.signFor(Number(id)),
   signHill(win, id) {
@@ -547,36 +541,34 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
   },
   signPick: (win, hero) => win.signPick(Number(hero)),
   signBest: (win) => win.signBest(),
-  signSave: costly((win) => void win.signSave()),
-  ftac: free((win, value) => {
+  signSave: (win) => void win.signSave(),
+  ftac: (win, value) => {
     const [id, tac] = value.split(':');
     if (isPvpTactic(tac)) void win.run('pvpFieldTactic', { id: Number(id), tac });
-  }),
-  declare: costly((win, ally) => void win.declare(Number(ally))),
-  hill: costly((win, id) => {
+  },
+  declare: (win, ally) => void win.declare(Number(ally)),
+  hill: (win, id) => {
     void win.declareHill(Number(id));
-  }),
+  },
 
-  tgive: costly((win, title) => {
+  tgive: (win, title) => {
     const name = win.chosen('tn');
     if (!name) win.ask('tn');
     else if (isThroneTitle(title)) void win.run('pvpGiveTitle', { title, name }, t('pvp.t.given'));
-  }),
-  treq: costly((win, value) => {
+  },
+  treq: (win, value) => {
     const [user, title] = value.split(':');
     if (isThroneTitle(title)) void win.run('pvpGiveTitle', { title, user: Number(user) }, t('pvp.t.given'));
-  }),
-  task: costly((win) => {
+  },
+  task: (win) => {
     const title = win.chosen('tq');
     if (isThroneTitle(title)) void win.run('pvpAskTitle', { title }, t('pvp.t.askedOk'));
-  }),
+  },
 
-  buy: costly((win, item) => void win.buy(item)),
+  buy: (win, item) => void win.buy(item),
   gladOff(win) {
     win.gladPick = false;
   },
-  glad: costly((win, hero) => void win.armour(Number(hero))),
-  banner: costly((win, color) => void win.run('pvpShopBuy', { item: 'banner', color: Number(color) })),
+  glad: (win, hero) => void win.armour(Number(hero)),
+  banner: (win, color) => void win.run('pvpShopBuy', { item: 'banner', color: Number(color) }),
 };
-
-const COSTLY = costlyOf(ACTIONS);

@@ -164,13 +164,13 @@ export class SidePanel implements UiWindow {
         this.#armed('demolishArm', plot, () => ui.order('demolish', { plot }));
       },
       cancelBuild: (value) => this.#armed('cancelArm', Number(value), (plot) => ui.order('cancelBuild', { plot })),
-      finishNow: ordering('finishNow', (value) => {
+      finishNow: ordering((value) => {
         const plot = Number(value);
         if (!ui.order('finishNow', { plot })) return;
         this.#ownEnd = plot;
         this.finished.add(plot);
       }),
-      upgrade: ordering('upgrade', (value) => {
+      upgrade: ordering((value) => {
         const plot = Number(value);
         if (!this.asksFirst('upgrade', plot, !upgradeBlock(ui.s, plot))) ui.order('upgrade', { plot });
       }),

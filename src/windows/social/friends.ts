@@ -3,7 +3,7 @@ import { FRIEND_GOLD_CAP } from '../../game/town/newage';
 import type { OpArgs, Outcome } from '../../net/calls';
 import { type Friend, type FriendsInfo, type FriendsOps, GOODS_A_DAY } from '../../net/records/friends';
 import { pageClock } from '../../net/serverclock';
-import { type Actions, buttonOf, costly, costlyOf, free } from '../action';
+import type { Action } from '../action';
 import { friendsErrText } from '../kit/labels';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
@@ -85,7 +85,6 @@ export class FriendsWindow {
       cards: () => protoOn('friends'),
       html: (cards) => (cards ? friendCardsHtml(this) : friendsHtml(this)),
       act: (...press) => this.#act(...press),
-      costly: costlyOf(this.#acts),
       tick: () => {
         if (pageClock() - this.#loaded >= RELOAD_MS) void this.load();
       },
@@ -218,17 +217,14 @@ export class FriendsWindow {
     else this.win.render();
   }
 
-  /** Who has asked can take it back. */
-  readonly #acts: Actions = {
-    add: free(() => void this.#add()),
-    cancel: free((user) => void this.#run('cancel', { user: Number(user) }, t('fr.toast.cancelled'))),
-    accept: costly((user) => void this.#run('accept', { user: Number(user) }, t('fr.toast.accepted'))),
-    decline: costly((user) => void this.#run('decline', { user: Number(user) }, t('fr.toast.declined'))),
-    remove: costly((user) => void this.#run('remove', { user: Number(user) }, t('fr.toast.removed'))),
-    gift: costly(
-      (user) => void this.#run('gift', { user: Number(user) }, t('fr.toast.gift', { name: this.#named(user) })),
-    ),
-    dosend: costly(() => void this.#send()),
+  readonly #acts: Readonly<Record<string, Action>> = {
+    add: () => void this.#add(),
+    cancel: (user) => void this.#run('cancel', { user: Number(user) }, t('fr.toast.cancelled')),
+    accept: (user) => void this.#run('accept', { user: Number(user) }, t('fr.toast.accepted')),
+    decline: (user) => void this.#run('decline', { user: Number(user) }, t('fr.toast.declined')),
+    remove: (user) => void this.#run('remove', { user: Number(user) }, t('fr.toast.removed')),
+    gift: (user) => void this.#run('gift', { user: Number(user) }, t('fr.toast.gift', { name: this.#named(user) })),
+    dosend: () => void this.#send(),
     visit: (user) => this.#leave(() => this.host.visit(Number(user))),
     map: (user) => this.#leave(() => this.host.map(Number(user))),
     dm: (user) => this.#leave(() => this.host.dm(Number(user), this.#named(user))),
@@ -260,11 +256,10 @@ export class FriendsWindow {
   }
 
   #act(action: string, value: string, button: Element): void {
-    const act = this.#acts[action];
     // The first press only arms it.
     const arms = action === 'remove' && this.armed !== value;
     this.armed = arms ? value : '';
-    if (act && !arms) buttonOf(act).run(value, button);
+    if (!arms) this.#acts[action]?.(value, button);
     this.win.render();
   }
 

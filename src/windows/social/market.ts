@@ -53,7 +53,6 @@ export class TransferMarketWindow {
       cards: () => true,
       html: () => marketHtml(this),
       act: (action, value) => void this.#act(action, value),
-      costly: { has: isDeal },
       tick: () => {
         if (pageClock() - this.#loaded >= RELOAD_MS) void this.load();
       },

@@ -5,7 +5,7 @@ import type { Court, CourtLayout, CourtTeam } from '../../../core/types/court';
 import { squadEngines, workshopSlots } from '../../../game/court/court';
 import { chosenTeam, courtTeam, teamCapacity } from '../../../game/court/courtarmy';
 import { COURT_PLAN_MODES } from '../../../game/court/courtgen';
-import { type Button, buttonOf, costly, costlyOf, free } from '../../../windows/action';
+import { costly } from '../../../windows/action';
 import { cxDescState } from '../../../windows/kit/kit';
 import { dearerPrice, refusalText } from '../../../windows/kit/refusals';
 import type { CourtDesigner } from './designer';
@@ -223,7 +223,7 @@ function loadPlan(designer: CourtDesigner, slot: number): void {
 
 type Act = (designer: CourtDesigner, value: string) => void;
 
-const ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
+const ACTIONS: Readonly<Record<string, Act>> = {
   close: (d) => d.leave(),
   cxDesc() {
     cxDescState.on = !cxDescState.on;
@@ -240,34 +240,34 @@ const ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
   },
 
   // Stone
-  open: costly((d) => {
+  open: (d) => {
     if (done(d, d.host.exec('kkOpen'), t('kk.log.open'))) d.fitView();
-  }),
-  up: costly((d) => {
+  },
+  up: (d) => {
     if (!done(d, d.host.exec('kkUp'))) return;
     d.plan.relevel();
     d.say(t('kk.log.up', { n: d.plan.court?.lv ?? 1 }));
-  }),
+  },
   draw(d, value) {
     const gold = d.host.exec('kkDraw', { half: value === 'half' });
     done(d, gold, typeof gold === 'number' ? t('kk.log.draw', { gold }) : '');
   },
   rate: (d, value) => void done(d, d.host.exec('kkRate', { percent: Number(value) })),
-  bond: costly((d, value) => void changeBond(d, 'bond', Number(value))),
-  unbond: costly((d, value) => void changeBond(d, 'unbond', Number(value))),
+  bond: (d, value) => void changeBond(d, 'bond', Number(value)),
+  unbond: (d, value) => void changeBond(d, 'unbond', Number(value)),
   look: (d, value) => void done(d, d.host.exec('kkLook', { look: Number(value) })),
-  lookBuy: costly((d, value) => d.host.net.buyLook(Number(value))),
+  lookBuy: (d, value) => d.host.net.buyLook(Number(value)),
 
   // Towers and workshop
-  tup: costly((d, value) => {
+  tup: (d, value) => {
     const kind = COURT_TOWER_ORDER.find((one) => one === value);
     if (kind && done(d, d.host.exec('kkTUp', { kind }))) d.plan.relevel();
-  }),
-  wsup: costly((d) => {
+  },
+  wsup: (d) => {
     if (!done(d, d.host.exec('kkWs'))) return;
     const n = d.plan.court?.ws ?? 1;
     d.say(n === 1 ? t('kk.log.wsOpen') : t('kk.log.wsUp', { n }));
-  }),
+  },
 
   // Layout
   tool(d, value) {
@@ -321,8 +321,8 @@ const ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
   tauto: (d) => void done(d, d.host.exec('kkTm', { team: null })),
 
   // Sieges
-  find: costly((d, value) => void findFoe(d, value === 'next' ? { next: 1 } : {})),
-  rev: costly((d, value) => void findFoe(d, { foe: Number(value) })),
+  find: (d, value) => void findFoe(d, value === 'next' ? { next: 1 } : {}),
+  rev: (d, value) => void findFoe(d, { foe: Number(value) }),
   kgo: costly((d) => {
     const { found, host } = d;
     if (!found) return;
@@ -331,12 +331,12 @@ const ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
     d.close();
     host.views.attack(found);
   }),
-  kcancel: free((d) => {
+  kcancel: (d) => {
     d.found = null;
     d.fitView();
     // The next search may cost something.
     void d.host.net.cancel().then(() => refreshInfo(d, true));
-  }),
+  },
   watch(d, value) {
     const run = d.info?.runs.find(({ id }) => id === Number(value));
     if (!run) return;
@@ -358,13 +358,6 @@ const ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
   },
 };
 
-function buttonNamed(action: string): Button<Act> | undefined {
-  const act = Object.hasOwn(ACTIONS, action) ? ACTIONS[action] : undefined;
-  return act && buttonOf(act);
-}
-
-export const COSTLY = costlyOf(ACTIONS);
-
 /** Why he is asked first: a stored plan, or the court as it stands, would be lost. */
 function question({ plan }: CourtDesigner, action: string, value: string) {
   if (action === 'pload') return t('kk.ui.planSwap');
@@ -380,7 +373,7 @@ export function act(designer: CourtDesigner, action: string, value: string): voi
   if (asks) designer.say(asks, 'err');
   else if (Object.hasOwn(TEAM_CHANGES, action)) {
     editTeam(designer, TEAM_CHANGES[action as keyof typeof TEAM_CHANGES], value);
-  } else buttonNamed(action)?.run(designer, value);
+  } else if (Object.hasOwn(ACTIONS, action)) ACTIONS[action]?.(designer, value);
   designer.render();
   designer.draw();
 }

@@ -15,7 +15,7 @@ import { onPress } from '../../../windows/press';
 import { windowStack } from '../../../windows/proto';
 import { entered, leftBehind, placeIn } from '../../../windows/stepback';
 import { putOnTop } from '../../../windows/window';
-import { act, COSTLY, type DesignerTab, refreshInfo } from './actions';
+import { act, type DesignerTab, refreshInfo } from './actions';
 import { type BoardView, fitTo, spanOf, wholeBoard, zoomTo } from './board';
 import { drawCourt, drawLoupe, seenFromOutside } from './draw';
 import { drawSiege } from './drawsiege';
@@ -131,7 +131,7 @@ export class CourtDesigner {
       act(this, action, value);
     };
     for (const part of [this.#head, this.#side]) {
-      onPress(part, 'k', press, { costly: COSTLY });
+      onPress(part, 'k', press);
       part.addEventListener('pointerdown', () => {
         this.#pressed = true;
       });
@@ -259,7 +259,7 @@ export class CourtDesigner {
   }
 
   readonly say = (text: string, kind: Message['kind'] = 'ok'): void => {
-    this.#flash = { text, kind, until: performance.now() + MESSAGE_MS };
+    this.#flash = text ? { text, kind, until: performance.now() + MESSAGE_MS } : null;
     this.render();
   };
 
