@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
+import { mapBoss } from '../../core/map/land';
 import { isRealm } from '../../core/state/city';
 import { buildingName } from '../../core/tables/buildings';
 import { fmtClock } from '../../core/timefmt';
@@ -14,6 +15,18 @@ import { agendaNow } from './agenda';
 function timeRow(act: string, v: string, name: string, left: number, total: number): string {
   const filled = total > 0 ? (1 - Math.max(0, left) / total) * 100 : 100;
   return `<button class="arow" data-act="${act}" data-v="${v}"><span>${name}</span><span>${fmtClock(left)}</span>${barHtml(filled)}</button>`;
+}
+
+/** His squads on the road; the map shows where. */
+function squadRows(ui: GameUi): string[] {
+  const { me, marches = [] } = ui.war ?? {};
+  return marches.flatMap(({ from, n, state, boss, toName, depart, arrive, back = arrive, ret = arrive }) => {
+    const out = state === 'out';
+    if (from !== me || n <= 0 || (!out && state !== 'back')) return [];
+    const [begun, end] = out ? ([depart, arrive] as const) : ([ret, back] as const);
+    const foe = esc(boss === undefined ? toName : mapBoss(boss).name);
+    return timeRow('world', '', `⚔️ ${out ? '→' : '←'} ${foe}`, (end - ui.serverNow()) / 1000, (end - begun) / 1000);
+  });
 }
 
 function workRows({ s }: GameUi): string[] {
@@ -69,6 +82,6 @@ function stepRows(ui: GameUi): string {
 export function adviceBox(ui: GameUi): string {
   const shown = ui.watching === null ? callRow(ui) + stepRows(ui) : adviceHtml(ui);
   const advice = shown || `<h3>${t('ui.manage.advisor')}</h3><p class="muted">${t('hud.noAdvice')}</p>`;
-  const rows = workRows(ui).join('') || `<p class="muted">${t('hud.none')}</p>`;
+  const rows = [...squadRows(ui), ...workRows(ui)].join('') || `<p class="muted">${t('hud.none')}</p>`;
   return `${advice}<h3>${t('hud.ongoing')}</h3>${rows}`;
 }

@@ -3,6 +3,7 @@ import { nextZone } from '../../core/formulas/cityrules';
 import { called, goldIn, keyOf, said, spoken, words } from '../../core/said';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { lineText, lineWords } from '../../core/state/log';
+import { logRow } from '../../core/tables/tellers';
 import { LICH_BOSS, WORLD_BOSSES } from '../../core/tables/worldboss';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -137,11 +138,13 @@ function tellFights(ui: GameUi, lines: readonly Line[]): void {
 /** Told by a flag where it is something to be proud of, else by a slip; what it has cost stays behind the bell. */
 function tellLine(ui: GameUi, city: City, line: Line, more: Partial<Told> = {}): void {
   const cheers = city === ui.s && logFate(city, line) === 'cheer';
-  const loss = line.kind === 'bad' && { loss: true as const };
+  const { last } = logRow(line.k);
+  const loss = line.kind === 'bad' && !last && { loss: true as const };
   // A hero's next title takes the place of the one before it.
   const hero = isTitle(line) && city.heroes.find(({ name }) => name === line.p?.['name']);
   const news = lineNews(city, line, cheers ? 'joy' : 'word');
-  ui.tell({ ...news, ...loss, ...(hero && { of: `title ${news.w} ${hero.id}` }), ...more });
+  const of = last ? `${line.k} ${news.w}` : hero && `title ${news.w} ${hero.id}`;
+  ui.tell({ ...news, ...loss, ...(of && { of }), ...more });
 }
 
 /** A word in passing does for what his other city has repelled. A world boss whom it has felled has a card. */

@@ -116,6 +116,7 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
     alarm: true,
   },
   wedding: { line: ['wed.log.married', { a: 'Ada', b: 'Can' }], says: /Ada.*Can/, near: true },
+  'an unhappy hero who leaves': { line: ['sim.log.heroEmigrates', { name: 'Ada' }], says: /Ada/ },
   'a lost siege': { line: ['sim.log.siegeLooted', { lord: 'Kara', gold: 70, kills: 1, n: 5 }], says: /70/ },
   'the Black Lich in his other city': {
     state: () => logLine(root, 'sim.log.lichDefeated', { icon: '', boss: 'Lich', gold: 90, fame: 5, names: 'Ada' }),

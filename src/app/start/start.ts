@@ -365,6 +365,7 @@ class StartScreen implements Gate {
       const first = err === 'wrong' && !linking && !credentials.name;
       const text = refusedText(err) + (first ? ` ${t('net.newHere', { register: t('net.register') })}` : '');
       this.login(err === 'wrong' || err === 'locked' ? withHelp(text) : text, linking);
+      if (NAME_ERRORS.includes(err)) this.root.querySelector<HTMLElement>('[name=name]')?.focus();
     }
   }
 

@@ -137,3 +137,10 @@ describe('health and attack', () => {
     expect(heroSpeed(city, hero, 1)).toBe(5);
   });
 });
+
+it('has a name that nobody else has, in a full city, too', () => {
+  const city = newCity(7);
+  for (let n = 0; n < 150; n++) city.heroes.push(newHero(city, 5));
+  const names = city.heroes.map(({ name }) => name);
+  expect(names.filter((name, i) => names.indexOf(name) < i)).toEqual([]);
+});

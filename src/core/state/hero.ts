@@ -68,7 +68,7 @@ export const justArrived = (city: City) =>
 /** Makes a hero; the caller gives him a place and adds him to the city. */
 export function newHero(city: City, level: number, cls = drawClass(city), trait = drawTrait(city)): Hero {
   const used = new Set<string>();
-  for (const other of city.heroes) if (other.state !== 'gone') used.add(firstName(other.name));
+  for (const other of city.heroes) if (other.state !== 'gone') used.add(firstName(other.name)).add(other.name);
   const hero = heroRecord({
     id: city.nextId++,
     name: heroName(() => rand(city), used),

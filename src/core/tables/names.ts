@@ -166,8 +166,8 @@ function drawName(draw: () => number, list: readonly string[], used?: ReadonlySe
 
 export function heroName(draw: () => number, used?: ReadonlySet<string>): string {
   const name = drawName(draw, FIRST_NAMES, used);
-  const epithets = tList('data.epithets');
-  return `${name} ${epithets[Math.floor(draw() * epithets.length)]}`;
+  const whole = tList('data.epithets').map((epithet) => `${name} ${epithet}`);
+  return drawName(draw, whole, used);
 }
 
 export function heroNameOfSex(draw: () => number, sex: Sex, family: string, used?: ReadonlySet<string>): string {

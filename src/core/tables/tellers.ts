@@ -49,6 +49,8 @@ export type LogRow = Teller & {
   readonly home?: HomePart;
   /** It goes with another line of the same end, which the report has. */
   readonly beside?: true;
+  /** Where one follows the other, the last stands for all. */
+  readonly last?: true;
 };
 
 const SEEN = { by: 'seen' } as const;
@@ -349,7 +351,7 @@ export const LOG_ROWS = {
   'sim.log.guardEnd': TALK,
   'sim.log.guardHired': TALK,
   'sim.log.helpCall': SEEN,
-  'sim.log.heroEmigrates': TALK,
+  'sim.log.heroEmigrates': { by: 'loss', last: true },
   'sim.log.immigrantComing': TALK,
   'sim.log.kadim': { event: 'kadim' },
   'sim.log.kahyaSold': TALK,

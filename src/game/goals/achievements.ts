@@ -6,6 +6,7 @@ import { called, type Named, named, said, type Words } from '../../core/said';
 import { citiesOf, sumOf } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { RELICS } from '../../core/tables/relics';
+import { HERO_LEVEL_MAX } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 
 /** Counters of a lord's life, over both his cities. Each has three named tiers, one above them, and then repeats for ever. */
@@ -97,7 +98,7 @@ export const ACHIEVEMENTS: readonly Achievement[] = [
     inAll(({ heroes }) => heroes.length),
     HOUSING_LIMIT,
   ),
-  achievement('level', '⭐', [10, 25, 40], topLevel),
+  achievement('level', '⭐', [10, 25, 40], topLevel, HERO_LEVEL_MAX),
   achievement(
     'tax',
     '💰',

@@ -44,7 +44,7 @@ export function beginTrial(root: City, place = 0): Trial {
   restBoosts(root, DAY_S);
   const city = citiesOf(root)[place] ?? root;
   city.muster = 0;
-  // Between two steps, so that each minute ends with the same one.
+  // Half a step off: rounding can't move a minute's end to the next step.
   city.minuteTimer = MINUTE_S - STEP_DT / 2;
   for (const hero of city.heroes) {
     hero.unhappyTime = 0;

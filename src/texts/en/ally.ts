@@ -107,6 +107,7 @@ export const ally = {
   'ally.found.tag': 'TAG',
   'ally.found.alone': 'Even on your own you get the Abyss, where each fallen floor brings gold, and the daily alliance chest.',
   'ally.found.rules': 'Name {least}–{most} characters; tag {tag} letters/digits (shown on the map as [TAG]).',
+  'ally.found.keeps': 'Choose them well: neither can be changed later.',
   'ally.found.hall': 'Requires Castle {n}',
   'ally.found.cost': 'Cost: 💰 {n} ({h} hours of income)',
   'ally.found.grows': 'It rises with your income.',

@@ -30,7 +30,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.academy.desc': 'Heroes pay to train here and grow stronger for good. The best of them leave with a title.',
   'data.bld.academy.effect': 'Up to {cap} trainings (each +{pct}% power)',
   'data.bld.tavern.name': 'Tavern',
-  'data.bld.tavern.desc': 'Songs, stew and stories that grow with every telling. Heroes come to cheer up and spend, and word of the city spreads.',
+  'data.bld.tavern.desc': 'Songs, stew and stories that grow with every telling. Whoever is sad, or has all that the shops can offer, comes to cheer up and spend, and word of the city spreads.',
   'data.bld.tavern.effect': 'Entertainment +{fun} happiness, fame +{fame}',
   'data.bld.arena.name': 'Arena',
   'data.bld.arena.desc': 'Your champions fight the teams of other lords here. A larger Arena fields a larger team and pays better.',

@@ -38,6 +38,6 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.ui.jackTitle': 'How much the jackpot may hold; automatic: {n} fees. For less than {least} fees nobody plays',
   'kumar.ui.bigTitle': 'One play in {n} wins it',
   'kumar.ui.fund': 'Add 💰{n}',
-  'kumar.ui.fundTitle': 'Adds gold of your own to the Grand Prize. One play in {n} wins it',
+  'kumar.ui.fundTitle': 'Adds gold of your own to the Grand Prize. One play in {n} wins it; you get it back only by tearing the hall down',
   'kumar.ui.hint': 'Heroes play for fun when they have gold to spare. Part of each fee fills the jackpot, and every play has a chance of 1 in {n} to win the Grand Prize.',
 };

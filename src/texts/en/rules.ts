@@ -30,7 +30,7 @@ export const rules: Readonly<Record<string, string>> = {
   'game.time.min': '{n} min',
   'game.time.hours': '{n} h',
   'game.edict.festival.name': 'Festival',
-  'game.edict.festival.desc': 'Music, roast meat and no early mornings: all heroes get +{bonus} happiness for {min} minutes.',
+  'game.edict.festival.desc': 'Music, roast meat and no early mornings: all heroes get up to +{bonus} happiness for {min} minutes.',
   'game.edict.amnesty.name': 'Tax Amnesty',
   'game.edict.amnesty.desc': 'Nobody pays tax for {min} minutes. Heroes are happier for it.',
   'game.edict.war.name': 'Call to Arms',

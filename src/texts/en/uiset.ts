@@ -164,7 +164,7 @@ export const uiset = {
   'ui.help.li11': '🎓 <b>The Academy</b> trains heroes and grants them class titles, which they are very proud of.',
   'ui.help.li12': '📜 <b>Edicts</b> help for a few minutes, <b>city projects</b> for good.',
   'ui.help.li13': '🏺 <b>Relics</b> strengthen the whole city for good, and <b>achievements</b> pay you for what you were doing anyway.',
-  'ui.help.li14': '🎖️ <b>Legends.</b> From level {n} a hero may retire into the Hall of Legends. The first of them teach the newcomers.',
+  'ui.help.li14': '🎖️ <b>Legends.</b> From level {n} a hero may retire into the Hall of Legends. While all beds are taken, one who has served long now and then retires unasked, but never one of your strongest. The first of them teach the newcomers.',
   'ui.help.li15': '✨ <b>Runes</b> make Mythic gear even stronger. A hero can carry {n} at most.',
   'ui.help.li16': '🌀 <b>The Warp Machine</b> sends your strongest heroes to the New Realm, where you found a second city.',
   'ui.help.li17': '🌙 <b>While you are away</b> the city works on for {base} {base#hour#hours}. With a better Inn it is up to {max} {max#hour#hours}, at {pct}% speed.',

@@ -107,6 +107,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.found.tag': 'ETK',
   'ally.found.alone': 'Tek başına olsan da Uçurum açılır (yıkılan her kat altın getirir) ve her gün ittifak sandığı gelir.',
   'ally.found.rules': 'Ad {least}–{most} karakter; etiket {tag} harf/rakam (haritada [ETK] olarak görünür).',
+  'ally.found.keeps': 'İyi seç: ikisi de sonradan değiştirilemez.',
   'ally.found.hall': 'Hisar {n} gerekir',
   'ally.found.cost': 'Bedel: 💰 {n} ({h} saatlik gelir)',
   'ally.found.grows': 'Gelirinle artar.',

@@ -31,7 +31,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.academy.desc': 'Kahramanlar parasını verip burada eğitim alır, kalıcı olarak güçlenir. En iyileri unvanla mezun olur.',
   'data.bld.academy.effect': 'En çok {cap} eğitim (her biri +%{pct} güç)',
   'data.bld.tavern.name': 'Meyhane',
-  'data.bld.tavern.desc': 'Türkü, güveç ve anlatıldıkça büyüyen hikâyeler. Kahramanlar burada neşelenir, para harcar; şehrin adı da dilden dile yayılır.',
+  'data.bld.tavern.desc': 'Türkü, güveç ve anlatıldıkça büyüyen hikâyeler. Keyfi kaçan da dükkânlardan alacağı kalmayan da burada neşelenir, para harcar; şehrin adı da dilden dile yayılır.',
   'data.bld.tavern.effect': 'Eğlenceden +{fun} memnuniyet, +{fame} ün',
   'data.bld.arena.name': 'Arena',
   'data.bld.arena.desc': 'Şampiyonların burada başka lordların takımlarıyla dövüşür. Arena büyüdükçe takım da ödül de büyür.',

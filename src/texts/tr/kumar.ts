@@ -38,6 +38,6 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.ui.jackTitle': 'İkramiyenin üst sınırı; otomatik: {n} ücret. {least} ücretin altında kimse oynamaz',
   'kumar.ui.bigTitle': '{n} oyundan biri kazanır',
   'kumar.ui.fund': '💰{n} ekle',
-  'kumar.ui.fundTitle': 'Büyük İkramiye’ye kendi altınından ekler. {n} oyundan biri kazanır',
+  'kumar.ui.fundTitle': 'Büyük İkramiye’ye kendi altınından ekler. {n} oyundan biri kazanır; altın sana ancak salonu yıkarsan döner',
   'kumar.ui.hint': 'Kahramanlar cebi doluyken keyfine oynar. Her ücretin bir bölümü ikramiyeyi doldurur; her oyunun Büyük İkramiye şansı {n} içinde birdir.',
 };

@@ -30,7 +30,7 @@ export const rules: Readonly<Record<string, string>> = {
   'game.time.min': '{n} dk',
   'game.time.hours': '{n} saat',
   'game.edict.festival.name': 'Şenlik',
-  'game.edict.festival.desc': 'Davul zurna, bol yemek: {min} dakika boyunca tüm kahramanlara +{bonus} memnuniyet.',
+  'game.edict.festival.desc': 'Davul zurna, bol yemek: {min} dakika boyunca tüm kahramanlara en çok +{bonus} memnuniyet.',
   'game.edict.amnesty.name': 'Vergi Affı',
   'game.edict.amnesty.desc': '{min} dakika boyunca kimse vergi ödemez, kahramanların yüzü güler.',
   'game.edict.war.name': 'Silah Başına',

@@ -164,7 +164,7 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.help.li11': '🎓 <b>Akademi</b> kahramanları eğitir, onlara sınıf unvanı verir. Unvanıyla övünmeyeni yoktur.',
   'ui.help.li12': '📜 <b>Fermanlar</b> birkaç dakika, <b>şehir projeleri</b> hep işe yarar.',
   'ui.help.li13': '🏺 <b>Kalıntılar</b> bütün şehri kalıcı olarak güçlendirir. <b>Başarımlar</b> da zaten yaptığın işe ödül verir.',
-  'ui.help.li14': '🎖️ <b>Efsaneler.</b> {n}. seviyeden itibaren kahraman emekli olup Efsaneler Salonu’na girebilir. İlk efsaneler yeni gelenleri eğitir.',
+  'ui.help.li14': '🎖️ <b>Efsaneler.</b> {n}. seviyeden itibaren kahraman emekli olup Efsaneler Salonu’na girebilir. Bütün yataklar doluyken en eskilerden biri ara sıra kendiliğinden emekli olur, ama en güçlülerin hep kalır. İlk efsaneler yeni gelenleri eğitir.',
   'ui.help.li15': '✨ <b>Rünler</b> Mitik teçhizatı daha da güçlendirir. Bir kahraman en çok {n} rün taşır.',
   'ui.help.li16': '🌀 <b>Işınlanma Makinesi</b> en güçlü kahramanlarını, ikinci şehrini kuracağın Yeni Diyar’a yollar.',
   'ui.help.li17': '🌙 <b>Sen yokken</b> şehir {base} saat çalışmaya devam eder. Han yükseldikçe bu süre {max} saate, hızı %{pct}’ye çıkar.',

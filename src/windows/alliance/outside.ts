@@ -93,7 +93,7 @@ function foundingForm(v: AllianceView): string {
     head(t('ally.found.title')),
     `<div class="fradd"><input id="aname" name="aname" maxlength="${ALLY_NAME.most}" autocomplete="off" placeholder="${esc(t('ally.found.name'))}"><input id="atag" name="atag" class="atag" maxlength="${ALLY_TAG_LENGTH}" autocomplete="off" placeholder="${esc(t('ally.found.tag'))}"></div>`,
     muted(t('ally.found.alone')),
-    muted(t('ally.found.rules', { ...ALLY_NAME, tag: ALLY_TAG_LENGTH })),
+    muted(`${t('ally.found.rules', { ...ALLY_NAME, tag: ALLY_TAG_LENGTH })} ${t('ally.found.keeps')}`),
     needs,
     v.cards ? incomeNote(price, ALLY_FOUND.minutes, ALLY_FOUND.least) : '',
     price > ALLY_FOUND.least ? `<small class="muted">${v.cards ? ' ·' : ''} ${t('ally.found.grows')}</small>` : '',

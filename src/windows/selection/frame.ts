@@ -1,5 +1,6 @@
 import { askPictures } from '../../art/pictures/pictures';
-import { inheritLevel } from '../../core/formulas/formulas';
+import { housingCap } from '../../core/formulas/cityrules';
+import { altered, inheritLevel } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { buildingName, isBuilding } from '../../core/tables/buildings';
@@ -230,6 +231,9 @@ export class SidePanel implements UiWindow {
     const gold = cancelRefund(ui.s, plot);
     if (gold > 0) ui.toast(t('ui.plot.demolishWork', { gold: fmtNum(gold) }), 'err');
     const { type, level: n = 0 } = ui.s.plots[plot] ?? {};
+    const beds = housingCap(altered(ui.s, { plots: ui.s.plots.filter((_, i) => i !== plot) }));
+    const heroes = ui.s.heroes.length;
+    if (beds < Math.min(heroes, housingCap(ui.s))) ui.toast(t('ui.plot.demolishBeds', { beds, n: heroes }), 'err');
     const { realm } = ui.home;
     if (isRealm(ui.s) || !realm || !type || !isBuilding(type) || inheritLevel(realm, type) === 0) return;
     const own = buildingLevel(realm, type);
