@@ -148,6 +148,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.picked': '{zone} bölgesinde yalnız seçtiğin kahramanlar avlanır: {boss} ile dövüşen yok',
   'rira.now.moon': 'Kızıl Ay gökte: batana dek {zone} bölgesinde yalnız seçtiğin kahramanlar avlanır',
   'rira.now.moonSets': 'batmasına {time} var; {tab} bölümündeki anahtar hepsine izin verir',
+  'rira.now.sooner': '· hepsi aynı anda dışarıdaysa daha erken cesaret edebilirler',
   'rira.now.moonBoss': '· Kızıl Ay altında canı {n} daha fazla',
   'rira.now.since': '(son gelişinden beri +{n})',
   'rira.now.sinceLess': '(son gelişine göre {n} daha az)',

@@ -358,6 +358,19 @@ test('the first boss comes before the goal, as soon as there are heroes for it',
   expect(keys(city)[0]).toBe('build:market');
 });
 
+test('a handful of heroes may dare before they have all the strength: their lord reads so', () => {
+  const sooner = (n: number): boolean | undefined => {
+    const city = grown('forest', 1e5);
+    if (city.zones[0]) city.zones[0].bossKills = 0;
+    spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
+    city.heroes = Array.from({ length: n }, () => newHero(city, 5, 'warrior', 'loyal'));
+    const line = agendaOf(city).wait?.line ?? '';
+    expect(line).toMatch(/of the strength they want/);
+    return /sooner/.test(line);
+  };
+  expect([1, 4].map(sooner)).toEqual([false, true]);
+});
+
 test('no gold is asked for a boss whom nobody will fight, be he too strong or too weak', () => {
   const city = grown('forest', 1e5);
   const [meadows, woods] = city.zones;

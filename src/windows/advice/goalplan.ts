@@ -22,6 +22,7 @@ import { lastScout, learnedFor, learnedTonight, visitsUntil } from '../../game/h
 import { inLine, nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { moonKeepsOut } from '../../game/heroes/zonerules';
 import {
+  type BossDare,
   bossAhead,
   bossDared,
   bossDarePaid,
@@ -396,6 +397,12 @@ function onlyHere(ground: City['zones'][number] | undefined): string {
   return t(ground.bossKills === 0 ? 'rira.now.stay' : 'rira.now.stayAgain');
 }
 
+/** The measure goes by how many are usually out. Of a handful nearly all may be, and they begin with so much of the strength. */
+const HANDFUL = 8;
+const TOGETHER = 0.4;
+const isHandful = ({ hunters, strength }: BossDare): boolean =>
+  hunters > 0 && hunters <= HANDFUL && strength >= TOGETHER;
+
 /** How near the heroes are to a fight with the boss, and how much of that they have gained since the lord's last visit. */
 function dareWait(city: City, boss: Monster): Wait {
   const { name } = cityZones(city)[boss.zone] ?? {};
@@ -415,6 +422,7 @@ function dareWait(city: City, boss: Monster): Wait {
       pct,
     }),
     weak && sinceThen(gain),
+    weak && isHandful(dare) && t('rira.now.sooner'),
     weak && boss.moon && t('rira.now.moonBoss', { n: fmtPct(percent(MOON_HP - 1)) }),
     weak && gain > 0 && visits <= MANY_VISITS && `· ${t('rira.now.learnedIn', { n: visits })}`,
     weak && reinforcement(city),
