@@ -103,8 +103,9 @@ test('while the server is away the result waits, and a battle that breaks is sti
   });
   await frames(5);
   // The next button stands in its place, and a double tap doesn't start the attack: it shakes for a moment.
-  const shakes = await page.evaluate(() => {
+  const shakes = await page.evaluate(async () => {
     window.siege.pressTwice('deploy');
+    await new Promise((later) => setTimeout(later));
     return document.querySelector('[data-a="go"].refused') !== null;
   });
   expect(shakes).toBe(true);

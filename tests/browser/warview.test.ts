@@ -128,6 +128,8 @@ test("the tour of a Sky Keep says whose keep is attacked, and the city is there 
     expect(await page.isVisible('.afield')).toBe(false);
     // The first press would only close a dialog that still lay over it.
     await page.keyboard.press('Escape');
+    // The tours from which he came are there again, and lead out.
+    await page.click('#modal.show .mclose');
     return page.evaluate(() => {
       const { stage, view } = window.shell;
       const left = [stage.room, view.inputLocked, document.body.className, document.querySelector('#klv, #modal.show')];

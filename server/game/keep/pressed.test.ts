@@ -35,6 +35,7 @@ function panelOf({ net }: Lord, fields: Record<string, string>) {
   const [toast, onWave] = [vi.fn(), vi.fn()];
   const pvp = Object.assign(Object.create(PvpPanel.prototype) as PvpPanel, {
     host: { now: Date.now, toast, root: net.root },
+    win: { isOpen: false },
     render() {},
     chosen: (name: string) => fields[name] ?? '',
     clear: (name: string) => delete fields[name],

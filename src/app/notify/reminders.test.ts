@@ -9,7 +9,7 @@ vi.hoisted(() => {
   const granted = async () => ({ display: 'granted' });
   const LocalNotifications = { requestPermissions: granted, schedule: async () => {}, cancel: async () => {} };
   vi.stubGlobal('appShell', { plugins: { LocalNotifications } });
-  vi.stubGlobal('document', { hidden: false, addEventListener() {} });
+  vi.stubGlobal('document', { hidden: false, addEventListener() {}, querySelector: () => null });
 });
 vi.mock('./local', () => ({ setupLocalNotifications() {} }));
 vi.mock('./push', () => ({ setupPush() {} }));

@@ -126,7 +126,7 @@ export class KeepWarPanel implements KeepTab {
 
   tick(): void {
     // The window may have come back by itself.
-    keepMinesMove();
+    if (this.pvp.isOpen) keepMinesMove();
     if (this.asking) return;
     const wait = this.info && this.info.state !== 'idle' ? KEEP_POLL_ACTIVE : KEEP_POLL_IDLE;
     if (pageClock() - this.at >= wait) void this.#ask();
