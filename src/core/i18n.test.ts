@@ -25,14 +25,11 @@ test('an article fits what follows it', () => {
 });
 
 test('one of a kind is no crowd', () => {
-  const text = '{p} players have <b>{h}</b> new heroes · {h} heroes are here · {name} rests';
-  expect(t(text, { p: 1, h: '1', name: '1' })).toBe('1 player has <b>1</b> new hero · 1 hero is here · 1 rests');
-  expect(t('{h}\u00a0hours', { h: 1 })).toBe('1\u00a0hour');
+  const text = '{p} {p#player has#players have} <b>{h}</b> new {h#hero#heroes} · {name} rests';
+  expect(t(text, { p: 1, h: '1', name: '1' })).toBe('1 player has <b>1</b> new hero · 1 rests');
   expect(t('skin.ui.worn', { n: 1 })).toBe('1 hero wears it');
   expect(t('sim.log.raidXp', { n: 1, pct: 3 })).toBe('The 1 defending hero gained 3% of a level in XP.');
-  expect(t(text, { p: 21, h: 0, name: 'Ada' })).toBe(
-    '21 players have <b>0</b> new heroes · 0 heroes are here · Ada rests',
-  );
+  expect(t(text, { p: 21, h: 0, name: 'Ada' })).toBe('21 players have <b>0</b> new heroes · Ada rests');
 });
 
 test.each([
@@ -47,6 +44,6 @@ test('small counts are words, and a sentence that begins with one has its capita
   expect([3, 30, 1.5].map(inWords)).toEqual(['three', '30', '1.5']);
   expect([2, 3].map(timesInWords)).toEqual(['twice', 'three times']);
   expect([1, 8].map((hours) => hoursInWords(hours * HOUR_MS))).toEqual(['an hour', 'eight hours']);
-  const text = '“{n} heroes wake up. {n} heroes sleep until 6. may';
-  expect(capital(t(text, { n: inWords(1) }))).toBe('“One hero wake up. One hero sleep until 6. may');
+  const text = '“{n} {n#hero wakes#heroes wake} up. {n} {n#hero sleeps#heroes sleep} until 6. may';
+  expect(capital(t(text, { n: inWords(1) }))).toBe('“One hero wakes up. One hero sleeps until 6. may');
 });

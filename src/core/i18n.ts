@@ -38,27 +38,10 @@ export function hasText(key: string): boolean {
   return table.has(key);
 }
 
-const COUNTED =
-  'player member squad raider attacker defender guard hunter helper friend lord alliance hour minute day week season ' +
-  'wave point win floor step trip run raid fight ticket message like gem star shard piece chest gift reward offer slot ' +
-  'level goal mission quest creature monster beast foe kill time couple vein potion trap wall tower stall camp build ' +
-  'traveler participant volunteer phase night vote item drone archer second target letter character legend play upgrade ' +
-  'resident kit rig talisman training';
-/** Some texts have only the word for several: after a 1 English drops the end of these, "1 player", "1 hero is". */
-const SINGLE = new Map<string, string>(
-  UI_LANG === 'en'
-    ? [
-        ...COUNTED.split(' ').map((one) => [`${one}s`, one] as const),
-        ...['hero', 'boss', 'hex', 'ambush'].map((one) => [`${one}es`, one] as const),
-      ]
-    : [],
-);
-
-/** A place for a value, the article before it, and what is counted by it. */
-const PLACE = /(\b[Aa] )?\{(\w+)\}(?:((?:<\/b>)?(?: new| defending)?)([ \u00a0])([a-z]+s\b)( (?:are|have|wear)\b)?)?/g;
+/** A place for a value, and the article before it. */
+const PLACE = /(\b[Aa] )?\{(\w+)\}/g;
 /** Values that English has an "an" before: an Ember Talisman, an 8% chance. */
 const SAID_WITH_AN = /^(?:[aeio]|8|1[18](?!\d))/i;
-const OF_ONE: Readonly<Record<string, string>> = { ' are': ' is', ' have': ' has', ' wear': ' wears' };
 /** What a value counts, in the words for one and for several: `{n} {n#enemy#enemies}`. */
 const FORMS = /\{(\w+)#([^#}]*)#([^#}]*)\}/g;
 /** A Turkish ending after a value: `{n}'si`. */
@@ -74,12 +57,10 @@ export function t(key: string, params?: TextParams): Shown {
     return isOne(params[name]) ? one : several;
   });
   const ended = withEndings(worded, params);
-  return ended.replace(PLACE, (whole, article = '', name: string, between = '', blank = '', noun = '', verb = '') => {
+  return ended.replace(PLACE, (whole, article = '', name: string) => {
     if (!Object.hasOwn(params, name)) return whole;
     const value = fmtArg(params[name]);
-    const before = article && UI_LANG === 'en' && SAID_WITH_AN.test(value) ? article.replace(' ', 'n ') : article;
-    const single = isOne(value) ? SINGLE.get(noun) : undefined;
-    return before + value + between + blank + (single === undefined ? noun + verb : single + (OF_ONE[verb] ?? ''));
+    return (article && UI_LANG === 'en' && SAID_WITH_AN.test(value) ? article.replace(' ', 'n ') : article) + value;
   });
 }
 

@@ -19,7 +19,7 @@ export const assist = {
   'assist.tile': 'Ask for help',
   'assist.tileTitle': 'Ask your alliance members to help with this build (once per build). Each help cuts {pct}% of the remaining time.',
   'assist.tileOpen': 'Request open: {n}/{max} {max#member has#members have} helped.',
-  'assist.tileShort': 'You cannot ask for help when less than {min} minutes remain.',
+  'assist.tileShort': 'You cannot ask for help when less than {min} {min#minute#minutes} remain.',
   'ui.set.assist': 'Ask for help automatically',
   'ui.set.assistTitle': 'Asks your alliance for help by itself when a long build or upgrade starts',
   'ui.set.assistNote': 'Builds and upgrades of {min} {min#minute#minutes} or more ask your alliance for help as soon as they start.',

@@ -9,7 +9,7 @@ export const bag: Readonly<Record<string, string>> = {
   'bag.pickHero': 'Pick a hero',
   'bag.pickMarch': 'Pick a march',
   'bag.noBuild': 'Nothing is being built.',
-  'bag.sandHint': 'Cuts the longest construction by {n} minutes.',
+  'bag.sandHint': 'Cuts the longest construction by {n} {n#minute#minutes}.',
   'bag.chestDesc': 'Raises the chosen hero’s weapon by one tier (up to {tier}).',
   'bag.m50': 'Halves the time left on the road (−50%).',
   'bag.m30': 'Cuts {m} min off the time left on the road.',
@@ -24,5 +24,5 @@ export const bag: Readonly<Record<string, string>> = {
   'bag.empty': 'The bag is empty. Even the crumbs are gone.',
   'bag.freezeTip': 'Protects your login streak by itself when you miss more than one day.',
   'bag.shard': 'Relic shard',
-  'bag.shardTip': '{n} shards make a relic; they merge by themselves.',
+  'bag.shardTip': '{n} {n#shard#shards} make a relic; they merge by themselves.',
 };

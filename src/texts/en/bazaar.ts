@@ -5,7 +5,7 @@ export const bazaar: Readonly<Record<string, string>> = {
   'bazaar.status.toStall': '🏪 Heading to their Bazaar stall',
   'bazaar.hero.stall': 'Stall',
   'bazaar.hero.stallNo': 'Bazaar, stall {n}',
-  'bazaar.view.label': '<b>🏪 Bazaar</b><small>{n}/{max} stalls</small>',
+  'bazaar.view.label': '<b>🏪 Bazaar</b><small>{n}/{max} {max#stall#stalls}</small>',
   'bazaar.view.owner': '{name}',
   'bazaar.ui.name': 'Bazaar',
   'bazaar.ui.sub': 'Heroes’ own stalls · by the walls',

@@ -27,7 +27,7 @@ export const dig: Readonly<Record<string, string>> = {
   'dig.ui.none': 'None of your heroes is digging (your limit is {max}).',
   'dig.ui.ore': 'Your ore this week {ore} / the keep’s {total}',
   'dig.ui.est': 'estimated share',
-  'dig.ui.mono': 'Your alliance has held the keep for {n} weeks: the mine pays {p}% (the rest goes to those who attacked the keep).',
+  'dig.ui.mono': 'Your alliance has held the keep for {n} {n#week#weeks}: the mine pays {p}% (the rest goes to those who attacked the keep).',
   'dig.ui.lim': 'Limit',
   'dig.ui.open': 'Open',
   'dig.ui.closed': 'Closed during war',

@@ -1,5 +1,5 @@
 export const goals: Readonly<Record<string, string>> = {
-  'goals.r.heroes.text': 'Bring {n} heroes through the Warp Machine',
+  'goals.r.heroes.text': 'Bring {n} {n#hero#heroes} through the Warp Machine',
   'goals.r.heroes.hint': 'Warp heroes over from the old city; each one burns {ley} Ley {ley#Crystal#Crystals}.',
   'goals.r.school.text': 'Build a Skill School',
   'goals.r.school.hint': 'Heroes learn skills with their own gold (Castle {hall}).',
@@ -35,7 +35,7 @@ export const goals: Readonly<Record<string, string>> = {
   'goals.r.hall7.hint': 'Opens the Lookout Tower.',
   'goals.r.lookout.text': 'Build a Lookout Tower',
   'goals.r.lookout.hint': 'Bosses come sooner, stay longer and drop more (Castle {hall}).',
-  'goals.r.boss10.text': 'Defeat {n} bosses in the New Realm',
+  'goals.r.boss10.text': 'Defeat {n} {n#boss#bosses} in the New Realm',
   'goals.r.boss10.hint': 'The Beacon Tower lures bosses out, the Lookout Tower makes them stay longer.',
   'goals.r.zone6.text': 'Open all {n} ordinary zones',
   'goals.r.zone6.hint': 'The last one is the Void Gate. Send nobody there on an empty stomach.',
@@ -43,7 +43,7 @@ export const goals: Readonly<Record<string, string>> = {
   'goals.r.hall10.hint': 'As high as a Castle can rise. After it the New Realm’s last steps are up to your heroes.',
   'goals.e.runes.text': 'Have the next {n} {n#rune#runes} set',
   'goals.e.runes.hint': 'Blacksmith Lv{n}+: heroes set runes on Mythic gear with their own gold.',
-  'goals.e.bosses.text': 'Defeat the next {n} bosses',
+  'goals.e.bosses.text': 'Defeat the next {n} {n#boss#bosses}',
   'goals.e.bosses.hint': 'Zone bosses come back after a while. So do your heroes.',
   'goals.e.project.text': 'Complete {n} {n#stage#stages} of city projects',
   'goals.e.project.hint': 'Projects are paid from the treasury and improve the whole city.',
@@ -59,6 +59,6 @@ export const goals: Readonly<Record<string, string>> = {
   'goals.e.guests.hint': 'A higher Caravanserai takes more guests at once.',
   'goals.e.missions.text': 'Mission Board: complete {n} {n#mission#missions}',
   'goals.e.missions.hint': 'Pick missions on the board and send the heroes that suit them.',
-  'goals.sky.log': '⚡ Sky step: {n} heroes above ⚡ {pow} (+{reward} gold)',
-  'goals.sky.step': '⚡ Sky step: {have}/{n} heroes above ⚡ {pow}',
+  'goals.sky.log': '⚡ Sky step: {n} {n#hero#heroes} above ⚡ {pow} (+{reward} gold)',
+  'goals.sky.step': '⚡ Sky step: {have}/{n} {n#hero#heroes} above ⚡ {pow}',
 };

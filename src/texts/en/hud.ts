@@ -18,7 +18,7 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.ev.now': 'Happening now',
   'hud.ev.later': 'Coming up',
   'hud.ev.rnNoAlly': 'Opens once you join an alliance (needs a New Realm city).',
-  'hud.ev.rnDesc': 'Every {day} at {from}, {n} waves hit all of the alliance’s New Realm cities at once; send reinforcements and defend each other.',
+  'hud.ev.rnDesc': 'Every {day} at {from}, {n} {n#wave#waves} hit all of the alliance’s New Realm cities at once; send reinforcements and defend each other.',
   'hud.ev.rnOn': 'Under way: wave {k}/{n}',
   'hud.ongoing': 'In progress',
   'hud.none': 'Nothing in progress. Enjoy the quiet.',

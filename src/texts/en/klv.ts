@@ -45,7 +45,7 @@ export const klv: Readonly<Record<string, string>> = {
   'klv.sq.fight': '⚔️ Fighting at {zone}',
   'klv.sq.move': '🚶 Moving into {zone}',
   'klv.sq.q': '⏳ Waiting in line at {zone}',
-  'klv.sq.n': '👥 {n} heroes standing',
+  'klv.sq.n': '👥 {n} {n#hero#heroes} standing',
   'klv.sq.fog': 'Only allies see the heroes',
   'klv.sq.mine': '🎯 yours',
   'klv.rp.play': 'Play / pause (space)',

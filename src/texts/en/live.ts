@@ -6,7 +6,7 @@ export const live: Readonly<Record<string, string>> = {
   'live.harvest.desc': 'This week the treasury gets {n}% more tax from the loot that heroes sell.',
   'live.harvest.short': 'Tax income +{n}%',
   'live.nests.name': 'Nest Infestation',
-  'live.nests.desc': 'This week monster nests appear {n}× as often and a destroyed nest yields {n}× the loot and XP. Nests still burst into raids after {min} minutes!',
+  'live.nests.desc': 'This week monster nests appear {n}× as often and a destroyed nest yields {n}× the loot and XP. Nests still burst into raids after {min} {min#minute#minutes}!',
   'live.nests.short': 'Monster lairs and their rewards ×{n}',
   'live.fair.name': 'Bazaar Festival',
   'live.fair.desc': 'This week stalls at the Bazaar sell {markup}% above the market instead of {usual}%, and your tax grows, too. Opening a stall costs {fee}% less, so more heroes open one. The Bazaar opens at Castle {hall}.',

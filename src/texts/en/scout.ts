@@ -3,7 +3,7 @@ export const scout = {
   'scout.log.out': '🔭 A scout was sent to {foe} (−{n} gold).',
   'war.req.scoutTower': 'Scouting needs a Lookout Tower in the New Realm.',
   'war.req.scoutMax': 'Only one scout can be on the road at a time.',
-  'war.req.scoutCd': 'You can scout the same city only once every {n} minutes.',
+  'war.req.scoutCd': 'You can scout the same city only once every {n} {n#minute#minutes}.',
   'scout.btn': '👁️ Scout',
   'scout.btnT': 'Send a scout: {time} on the road, about {cost} gold. The better your Lookout Tower, the more the report tells.',
   'scout.btnNo': 'Build a Lookout Tower in the New Realm to send scouts.',

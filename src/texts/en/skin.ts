@@ -6,7 +6,7 @@ export const skin: Readonly<Record<string, string>> = {
   'skin.ui.desc': 'Unlock skins for a class with gems; its heroes then buy and wear them at the Castle with their own gold, when they feel like it. The first tier gives +{a1}% attack, +{h1}% health and +{d1}% defense, the second +{a2}%, +{h2}% and +{d2}% instead. An unlocked skin counts in both realms; its defense doesn’t in the Stone Court.',
   'skin.ui.bonus': '+{atk}% ⚔️ · +{hp}% ❤️ · +{def}% 🛡️',
   'skin.ui.open': 'Unlocked',
-  'skin.ui.worn': '{n} heroes wear it',
+  'skin.ui.worn': '{n} {n#hero wears#heroes wear} it',
   'skin.ui.heroPays': 'paid by the hero',
   'skin.ui.rich': '{n} of {max} can afford it now',
   'skin.ui.heroes': '{n} {n#hero#heroes} of this class',

@@ -33,7 +33,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.b.pick': 'In the list, pick the <b>★ Recommended</b> one: {name}.',
   'tut.s.b.wait': 'The builders are at work. Tap the building site.',
   'tut.s.b.watch': 'The building is going up. Meanwhile, watch your heroes: they are already busy.',
-  'tut.s.b.fin': 'With less than {sec} seconds left you do not have to wait: <b>⚡ Finish</b> is free.',
+  'tut.s.b.fin': 'With less than {sec} {sec#second#seconds} left you do not have to wait: <b>⚡ Finish</b> is free.',
   'tut.s.bn.plot': 'Your next goal: {name}. To build it, tap the ringed <b>(+)</b> sign.',
   'tut.s.goal': 'Your next goal is always shown here. Completing goals earns gold.',
   'tut.s.hero.tap': 'The people with a name above them are your heroes. Tap one!',

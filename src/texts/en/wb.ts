@@ -44,7 +44,7 @@ export const wb = {
   'wb.sys.incoming': '⚠️ {boss} marches on the city of {def}: {min} {min#minute#minutes}!',
   'wb.sys.raided': '💥 {boss} plundered the city of {def} ({gold} gold).',
   'wb.sys.held': '🛡️ {def} held the city against {boss}.',
-  'wb.sys.kill': '🏆 {boss} has fallen! Top damage: {top} · last hit: {last} · {n} players.',
+  'wb.sys.kill': '🏆 {boss} has fallen! Top damage: {top} · last hit: {last} · {n} {n#player#players}.',
   'wb.sys.allyPts': '⭐ +{pts} alliance {pts#point#points} for {boss}.',
   'wb.sys.rallyHit': '⚔️ The rally dealt {dmg} damage to {boss}.',
   'wb.sys.rallyKill': '🏆 The rally felled {boss} with {dmg} damage!',

@@ -4,7 +4,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.bld.chapel.effect': 'courtship ×{rate}, festival {min} min (+{happy} happiness)',
   'wed.bld.hearth.name': 'Family Hearth',
   'wed.bld.hearth.desc': 'A home for married couples. They rest here for free and faster, are happier and never leave the city. Each couple living here has up to {kids} children, who grow up and join the city as heroes with a hearth legacy: {low}–{high}% more XP and {low}–{high}% more gold from loot sales, for good.',
-  'wed.bld.hearth.effect': '{n} couples ({homes} homes), +{happy} happiness for the married',
+  'wed.bld.hearth.effect': '{n} {n#couple#couples} ({homes} homes), +{happy} happiness for the married',
   'wed.err.oldOnly': 'Can only be built in the Old Realm.',
   'wed.log.married': '💒 {a} and {b} were married at the Wedding Chapel! The city is celebrating.',
   'wed.log.born': '👶 {a} and {b} have a child! The Family Hearth is a little louder now.',
@@ -53,7 +53,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.ui.noBonds': 'No couples yet. Give them time, and a Tavern.',
   'wed.ui.chapelHint': 'Single women and men who stand side by side on the hunt, at the Inn or at the Tavern grow close, {times} as fast inside the city. Apart, the bond slowly fades.',
   'wed.ui.residents': 'Couples living here',
-  'wed.ui.waiting': '+{n} couples without a home',
+  'wed.ui.waiting': '+{n} {n#couple#couples} without a home',
   'wed.ui.born': 'Children born',
   'wed.ui.hearthHint': 'Those who married first live here. A greater Hearth has room for one more couple, and a home is free again when a couple leaves the city. A child joins as a hero one hour after its birth and, raised at the hearth, brings its own home. Every child gains {low}–{high}% more XP and sells loot for {low}–{high}% more, for good.',
 };

@@ -42,6 +42,6 @@ export const zr: Readonly<Record<string, string>> = {
   'zr.saved': 'The zone’s rule is saved',
   'zr.err.zone': 'This zone cannot have a rule.',
   'zr.err.mode': 'Invalid zone state.',
-  'zr.err.many': 'At most {n} heroes can be picked for a zone.',
+  'zr.err.many': 'At most {n} {n#hero#heroes} can be picked for a zone.',
   'zr.err.cap': 'Invalid hero limit.',
 };
