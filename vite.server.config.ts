@@ -7,7 +7,11 @@ const threads = readdirSync('server', { recursive: true, encoding: 'utf8' }).fil
 
 export default defineConfig({
   build: {
-    ...{ ssr: true, outDir: 'dist-server', emptyOutDir: true, copyPublicDir: false, target: 'node20' },
+    ssr: true,
+    outDir: 'dist-server',
+    emptyOutDir: true,
+    copyPublicDir: false,
+    target: 'node20',
     rolldownOptions: {
       checks: { bundlerTimings: false },
       input: Object.fromEntries(['main.ts', ...threads].map((file) => [basename(file, '.ts'), join('server', file)])),

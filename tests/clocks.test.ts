@@ -18,7 +18,10 @@ test.each(JUMPS)('a clock that is set by %i ms neither pays nor stops the city, 
   useSockets();
   server.base = inject('url');
   const { token } = await call('passwordSignIn', {
-    ...{ mode: 'register', name: `Clock${JUMPS.indexOf(jump)}`, pass: 'stronghold', age: 1 },
+    mode: 'register',
+    name: `Clock${JUMPS.indexOf(jump)}`,
+    pass: 'stronghold',
+    age: 1,
   });
   const { net } = await connect(String(token));
   await net.flush(60_000);

@@ -8,7 +8,12 @@ test('a gift and what a season has brought wait for a lord who is away for weeks
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1)');
   const store = openCityStore(db);
   store.put({
-    ...{ account: 1, state: new Uint8Array(), at: 0, ep: 0, ev: 0, fresh: 0 },
+    account: 1,
+    state: new Uint8Array(),
+    at: 0,
+    ep: 0,
+    ev: 0,
+    fresh: 0,
     off: null,
     lang: 'en',
     card: '',

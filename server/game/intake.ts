@@ -73,8 +73,12 @@ async function keep(desk: IntakeDesk, town: Town, link: Link): Promise<void> {
     start = Date.now();
     return bytes
       ? {
-          ...{ job: 'read', save: bytes, last: link.last },
-          ...{ relay: town.watchers.size ? town.relay : null, shown: town.shown, sold: towns.sold(town.id) },
+          job: 'read',
+          save: bytes,
+          last: link.last,
+          relay: town.watchers.size ? town.relay : null,
+          shown: town.shown,
+          sold: towns.sold(town.id),
         }
       : null;
   });

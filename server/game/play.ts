@@ -255,7 +255,11 @@ function lookDoors({ accounts, towns, rules }: PlayDesk): Pick<Play, 'rehearse' 
       const { at, now, off } = wakeJob(town, row, town.ep, { k: 0 });
       const alone = !outlook && !town.writer && CALLS.includes(question.about);
       const seen = await rules.ask(town.lang, {
-        ...{ job: 'look', state: row.state, at, commands: outlook ? [] : town.commands, question },
+        job: 'look',
+        state: row.state,
+        at,
+        commands: outlook ? [] : town.commands,
+        question,
         ...(outlook && { events: towns.pending(town, 0) }),
         ...(alone && { alone: { now, off, events: towns.pending(town, 0) } }),
       });

@@ -55,19 +55,25 @@ const ofIncome =
 const CASES: Readonly<Record<string, Case>> = {
   shield: { call: 'requestShield', args: { kind: 's2' }, price: (root) => shieldPrice(root, 's2') },
   scout: {
-    ...{ call: 'sendScout', args: { to: 0 } },
+    call: 'sendScout',
+    args: { to: 0 },
     price: ({ realm }) => (realm ? declareCost(realm, SCOUT_MINUTES, SCOUT_LEAST) : 0),
   },
   founding: {
-    ...{ call: 'allyOp', args: { op: 'found', name: 'Fair Prices', tag: 'FAI' } },
+    call: 'allyOp',
+    args: { op: 'found', name: 'Fair Prices', tag: 'FAI' },
     price: ofIncome(ALLY_FOUND.minutes, ALLY_FOUND.least),
   },
   gift: {
-    ...{ call: 'allyOp', args: { op: 'donate', mins: 30 }, before: inAlliance },
+    call: 'allyOp',
+    args: { op: 'donate', mins: 30 },
+    before: inAlliance,
     price: ofIncome(30, 30 * ALLY_GOLD_A_MINUTE),
   },
   'declared war': {
-    ...{ call: 'pvpDeclare', args: { hill: 3, hours: 6, hd: false }, before: inAlliance },
+    call: 'pvpDeclare',
+    args: { hill: 3, hours: 6, hd: false },
+    before: inAlliance,
     price: ofIncome(DECLARE_COST.mins, DECLARE_COST.min),
   },
 };

@@ -285,8 +285,16 @@ function knowledge({ id, net, war }: Lord) {
   const { season, pvp, tok } = net.news.last;
   const moons = [net.root, net.root.realm].map((city) => city?.zones.some(({ moon }) => moon));
   return {
-    ...{ known, moons, hour, rallies, season: { s: season?.s, ally: season?.ally }, gate: tok?.gate },
-    ...{ me: me === id, placed: _site?.[0] !== null, land: _terr?.[0] !== null, hills: pvp?.state.hills },
+    known,
+    moons,
+    hour,
+    rallies,
+    season: { s: season?.s, ally: season?.ally },
+    gate: tok?.gate,
+    me: me === id,
+    placed: _site?.[0] !== null,
+    land: _terr?.[0] !== null,
+    hills: pvp?.state.hills,
   };
 }
 

@@ -99,7 +99,9 @@ function openAreas(db: Database, play: Play) {
   const race = openRace(db, play, { world, boards, gifts, ties, say: chat.say });
   const dues = openDues(db, play);
   const war = openWar(db, play, world, {
-    ...{ gifts, race, dues },
+    gifts,
+    race,
+    dues,
     banner: (account) => pvp.banner(account),
     allied: {
       of: ties.ally,
@@ -119,20 +121,46 @@ function openAreas(db: Database, play: Play) {
   social.onCaravan.push((account) => race.score(account, 'caravan'));
   const ranks = openRanks(db, play, { world, boards, ties, gems, say: chat.say });
   const alliances = openAlliances({
-    ...{ db, play, world, war, gifts, gems, race, members, chat, dues },
+    db,
+    play,
+    world,
+    war,
+    gifts,
+    gems,
+    race,
+    members,
+    chat,
+    dues,
     banner: (account) => pvp.banner(account),
     holds: (ally) => keeps.holds(ally),
   });
   const court = openCourt(db, play, { war, gifts, dues, gems, ties, say: chat.say });
   const pvp = openPvp(db, play, {
-    ...{ gems, gifts, members, world, race, feuds: alliances.feuds, say: chat.say, marches: war.onRoad },
+    gems,
+    gifts,
+    members,
+    world,
+    race,
+    feuds: alliances.feuds,
+    say: chat.say,
+    marches: war.onRoad,
     flown: (ally) => alliances.changed(ally),
   });
   const tokens = openTokens(db, play, { world, war, boards, members, chat });
   const keeps = openKeeps(db, play, {
-    ...{ members, chat, gifts, gems, dues, coins: alliances.coins, chest: alliances.chest },
-    ...{ race, feuds: alliances.feuds },
-    ...{ honour: pvp.honour, push: pvp.push, banner: pvp.banner, tokens: tokens.ledger },
+    members,
+    chat,
+    gifts,
+    gems,
+    dues,
+    coins: alliances.coins,
+    chest: alliances.chest,
+    race,
+    feuds: alliances.feuds,
+    honour: pvp.honour,
+    push: pvp.push,
+    banner: pvp.banner,
+    tokens: tokens.ledger,
   });
   pvp.onSalve.push(war.heal, keeps.heal);
   tokens.dug.push(keeps.dug);

@@ -77,7 +77,9 @@ function citiesOf({ play, store, marks }: WorldDesk): WorldCity[] {
 /** What decides whose land is whose. */
 const claimants = (cities: readonly WorldCity[]) =>
   cities.map(({ id, x, y, hall, ally, sp, bare }) => ({
-    ...{ id, ...hexAt(x, y), hall },
+    id,
+    ...hexAt(x, y),
+    hall,
     ...(ally && { ally }),
     ...(sp && { sp }),
     ...(bare && { bare }),
@@ -213,7 +215,11 @@ export function openWorld(db: Database, play: Play): World {
   const { marks, layers } = desk;
   return {
     operations: { fetchWorld, foundCity, claimSkySite },
-    ...{ sites, site, marks, layers, settleLand: settle },
+    sites,
+    site,
+    marks,
+    layers,
+    settleLand: settle,
     spoils: (winner, beaten) => spoilHexes(claimants(cities()), Date.now(), winner, beaten),
   };
 }

@@ -64,8 +64,11 @@ test.each(['the city', 'a front', 'the Depths', 'the Depths below a front'])(
 test('a monster whose panel has opened stays in the picture until the player moves it', () => {
   const boss = { x: 60, z: 10 };
   const view = Object.assign(stage(), {
-    ...{ time: 1, camera: new PerspectiveCamera(), selected: { kind: 'monster', id: 7, at: [60, 10] } },
-    ...{ people: { heroes: new Map() }, beasts: { mons: new Map([[7, boss]]) } },
+    time: 1,
+    camera: new PerspectiveCamera(),
+    selected: { kind: 'monster', id: 7, at: [60, 10] },
+    people: { heroes: new Map() },
+    beasts: { mons: new Map([[7, boss]]) },
   });
   const target = (): number => {
     updateCamera(view, {} as City, 0.1);

@@ -65,7 +65,11 @@ export function fieldBattleWindow(ms: number): Span {
 export type WeekRule = 'bosses' | 'taxes' | 'lairs' | 'bazaar';
 /** `from`: it takes its turn from that day on, a Monday still to come, such as '2027-02-01'. */
 const liveEvent = <const Id extends string>(id: Id, icon: string, rule: WeekRule, from = '') => ({
-  ...{ id, icon, rule, from: from ? dayTime(from, 0) : 0, name: t(`live.${id}.name`) },
+  id,
+  icon,
+  rule,
+  from: from ? dayTime(from, 0) : 0,
+  name: t(`live.${id}.name`),
 });
 /** A city keeps the place of its event: a new one comes last, with its Monday. */
 export const LIVE_EVENTS = [

@@ -282,7 +282,8 @@ function enqueue(deed: Deed, token: string, sent = false): Waiting {
 
 /** The words and the price on the button that is being pressed, and whether that was meant; what is `free` asks for no more. */
 export const pressedNow = (free = false) => ({
-  ...{ words: deeds.words(), price: deeds.price() },
+  words: deeds.words(),
+  price: deeds.price(),
   meant: free || deeds.mayPay(),
 });
 export type Pressed = ReturnType<typeof pressedNow>;
@@ -301,7 +302,10 @@ export function act(name: string, body: string, { words, price, meant }: Pressed
   const pages = player && [player.page];
   const order = enqueue(
     {
-      ...{ name, body, number: newNumber(), until: latest() + DEED_MS[token ? 'lord' : 'stranger'] },
+      name,
+      body,
+      number: newNumber(),
+      until: latest() + DEED_MS[token ? 'lord' : 'stranger'],
       ...(words !== undefined && { words }),
       ...(price !== undefined && { price }),
       ...(pages && { pages, others: lastOfOthers(player.root, ...pages), given: serverClock() }),

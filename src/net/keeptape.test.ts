@@ -5,7 +5,10 @@ const stone = [5, 9, 70] as const;
 const gate = [3, 4] as const;
 const ROWS: readonly TapeRow[] = [
   {
-    ...{ kind: 'whole', keep: 1, owner: 7, stone },
+    kind: 'whole',
+    keep: 1,
+    owner: 7,
+    stone,
     zones: [
       { gate, guards: ['mage', 'warden'] },
       { gate, guards: { heroes: 2, wardens: 1 }, inner: [gate] },

@@ -143,8 +143,15 @@ const READERS: Readonly<Record<string, Reader>> = {
   z([, at, zone, hp, max, wave, oil, fix, guards, inner], keep) {
     if (num(at) !== keep) return null;
     return {
-      ...{ kind: 'zone', keep, zone: num(zone), gate: [num(hp), num(max)], wave: num(wave), oil: num(oil) },
-      ...{ fix: num(fix), guards: garrison(guards), ...(Array.isArray(inner) && { inner: inner.map(num) }) },
+      kind: 'zone',
+      keep,
+      zone: num(zone),
+      gate: [num(hp), num(max)],
+      wave: num(wave),
+      oil: num(oil),
+      fix: num(fix),
+      guards: garrison(guards),
+      ...(Array.isArray(inner) && { inner: inner.map(num) }),
     };
   },
   b([, id, , ally, at, gate, classes, player, marks], keep) {

@@ -255,7 +255,8 @@ export const REFUSAL_VALUES = {
   'pvp.err.many': { n: FIELD_OWN },
   'pvp.err.hd': () => ({
     ...hoursText(hillDayWindow(Date.now())),
-    ...{ least: HILL_DAY_CALL.to / HOUR_MS, most: HILL_DAY_CALL.from / HOUR_MS },
+    least: HILL_DAY_CALL.to / HOUR_MS,
+    most: HILL_DAY_CALL.from / HOUR_MS,
   }),
   'pvp.err.jest': { h: JEST_MS / HOUR_MS },
   'pvp.err.thcd': { h: TITLE_REST_MS / HOUR_MS },

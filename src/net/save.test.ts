@@ -9,10 +9,27 @@ vi.stubGlobal('WebSocket', { OPEN: 1 });
 
 const sessionOn = (send: () => void): GameSession =>
   ({
-    ...{ watching: false, live: true, online: true, ws: { readyState: 1, send }, root: { monsters: [] }, k: 0, at: 0 },
+    watching: false,
+    live: true,
+    online: true,
+    ws: { readyState: 1, send },
+    root: { monsters: [] },
+    k: 0,
+    at: 0,
     serverNow: () => 0,
-    ...{ saving: false, ups: [], last: null, orders: [], awaited: 0, saveNo: 0, saved: 0, due: 0, era: 0 },
-    ...{ res: new Map(), sentRes: new Map(), sentOrders: new Map(), pings: new Map() },
+    saving: false,
+    ups: [],
+    last: null,
+    orders: [],
+    awaited: 0,
+    saveNo: 0,
+    saved: 0,
+    due: 0,
+    era: 0,
+    res: new Map(),
+    sentRes: new Map(),
+    sentOrders: new Map(),
+    pings: new Map(),
   }) as unknown as GameSession;
 
 test('on a slow line no save goes before the last one has arrived', async () => {

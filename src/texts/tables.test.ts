@@ -50,7 +50,8 @@ test.each(Object.entries({ en, tr }))('%s: no alternative is empty, and markup i
 test('a Turkish ending after a value is one that can be fitted to it', () => {
   const endings = Object.entries(tr).flatMap(([key, text]) =>
     [...text.matchAll(/(%?)\{\w+\}(?:<\/b>)?['’](\p{L}+)/gu)].map(([whole, percent, ending = '']) => ({
-      ...{ place: `${key}: ${whole}`, ending },
+      place: `${key}: ${whole}`,
+      ending,
       // Its share, or what something is done to? After a percent sign it can only be the share.
       unclear: !percent && /^[ıiuü]$/.test(ending),
     })),

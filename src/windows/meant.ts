@@ -23,7 +23,9 @@ export interface Turn {
 }
 
 export const turnOf = (button: HTMLElement, key: string, box: Box): Turn => ({
-  ...{ key, box, turns: takesTurns(button) },
+  key,
+  box,
+  turns: takesTurns(button),
   does: { ...button.dataset },
 });
 

@@ -22,7 +22,9 @@ function part(name: string, comesBack = true): Part {
     open.push(name);
   };
   const place: Part = {
-    ...{ name, root, enter },
+    name,
+    root,
+    enter,
     get isOpen() {
       return open.includes(name);
     },

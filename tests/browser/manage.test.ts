@@ -158,8 +158,19 @@ test('the report of the time away waits for an inn and for the end of a siege, a
   const seen = await page.evaluate(() => {
     const { ui, parts } = window;
     const city = {
-      ...{ world: 0 as const, treasury: -50, tax: 10, sales: 5, kills: 3, bosses: 0, levels: 2, built: 0 },
-      ...{ missions: 0, missionsOk: 0, items: 0, upN: 1, ups: [{ name: '<img id="bad">', from: 1, to: 3 }] },
+      world: 0 as const,
+      treasury: -50,
+      tax: 10,
+      sales: 5,
+      kills: 3,
+      bosses: 0,
+      levels: 2,
+      built: 0,
+      missions: 0,
+      missionsOk: 0,
+      items: 0,
+      upN: 1,
+      ups: [{ name: '<img id="bad">', from: 1, to: 3 }],
     };
     const report = { seconds: 1800, away: 3600, capped: false, cities: [city] };
     const events: string[] = [];

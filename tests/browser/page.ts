@@ -116,7 +116,8 @@ function goDark(): void {
 export async function openPage(browser: Browser, url: string, screen: Screen = {}): Promise<OpenPage> {
   const { width = 1200, height = 800, lang = 'en', touch = false, plain = false, dark = false } = screen;
   const context = await browser.newContext({
-    ...{ viewport: { width, height }, locale: lang },
+    viewport: { width, height },
+    locale: lang,
     ...(touch && { hasTouch: true, isMobile: true, deviceScaleFactor: 2 }),
   });
   context.setDefaultTimeout(PATIENCE_MS);

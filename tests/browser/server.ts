@@ -21,7 +21,9 @@ async function buildPages(outDir: string): Promise<void> {
   await build({
     logLevel: 'warn',
     build: {
-      ...{ outDir, emptyOutDir: true, minify: false },
+      outDir,
+      emptyOutDir: true,
+      minify: false,
       rolldownOptions: {
         // A test tells the running game its news through the last of these.
         input: { index: 'index.html', stages: 'tests/browser/blank.html', events: 'src/game/step/events.ts' },

@@ -42,7 +42,15 @@ function siegeSetup(strength = 1.3): CourtSetup {
   const guards = ['warrior', 'ranger', 'tank'].map((cls, i) => named(cls, i, 1));
   const eng = (['cat', 'ram', 'bal', 'tower'] as const).map((k) => ({ k, lv: 4 }));
   return {
-    ...{ terr, layout, ref: REF, guards, fill: 0.6, att, eng, seed: 11, grp: att.map(() => 0) },
+    terr,
+    layout,
+    ref: REF,
+    guards,
+    fill: 0.6,
+    att,
+    eng,
+    seed: 11,
+    grp: att.map(() => 0),
     pri: att.map(() => 'tower'),
   };
 }
@@ -66,7 +74,11 @@ const stage = {
   async open(more: Partial<CourtBattleCfg> = {}, strength?: number): Promise<void> {
     stage.closed = '';
     const cfg: CourtBattleCfg = {
-      ...{ su: siegeSetup(strength), title: 'Kaan · Lv 5', trial: false, planT: 120, flagCost: 12_000 },
+      su: siegeSetup(strength),
+      title: 'Kaan · Lv 5',
+      trial: false,
+      planT: 120,
+      flagCost: 12_000,
       pot: { open: 800_000, max: 400_000 },
       canFlag: () => true,
       async finish(evs, state, su) {

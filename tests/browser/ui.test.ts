@@ -80,8 +80,15 @@ test('nothing moves under the finger of a lord who still chooses heroes when sig
     const state = { role: 'leader', fields: [battle, later], fights: [], weekly: 1e9, declareAt: 0, allies: [] };
     let now = 49.5 * minute;
     const host = {
-      ...{ root: ui.home, me: () => 1, ally: () => 1, realms: () => 9, now: () => now, info: () => state, toast() {} },
-      ...{ war: () => null, marches: () => [] },
+      root: ui.home,
+      me: () => 1,
+      ally: () => 1,
+      realms: () => 9,
+      now: () => now,
+      info: () => state,
+      toast() {},
+      war: () => null,
+      marches: () => [],
     };
     const panel = new parts.PvpPanel(host as never);
     panel.open('field');
@@ -124,7 +131,13 @@ test('war is declared only on the alliance that the pressed button has named', a
     const state = { role: 'leader', fields: [], fights: [], weekly: 0, declareAt: 0, allies: [5, 8, 9].map(ally) };
     const declared: unknown[] = [];
     const host = {
-      ...{ root: ui.home, me: () => 1, ally: () => 1, realms: () => 9, now: () => 0, info: () => state, toast() {} },
+      root: ui.home,
+      me: () => 1,
+      ally: () => 1,
+      realms: () => 9,
+      now: () => 0,
+      info: () => state,
+      toast() {},
       war: () => null,
       async ask(_: string, { to }: { to: number }) {
         declared.push(to);
@@ -183,8 +196,15 @@ test('far down on a long page he sees the explanations that he unfolds', async (
     const info = { role: 'member', fields: [], fights: [], weekly: 0, declareAt: 0, allies: [], hills: [] };
     const state = { ...info, throne: { titles: Array(12).fill(title), reqs: [] } };
     const host = {
-      ...{ root: ui.home, me: () => 1, ally: () => 1, realms: () => 9, now: () => 0, info: () => state, toast() {} },
-      ...{ war: () => null, marches: () => [] },
+      root: ui.home,
+      me: () => 1,
+      ally: () => 1,
+      realms: () => 9,
+      now: () => 0,
+      info: () => state,
+      toast() {},
+      war: () => null,
+      marches: () => [],
     };
     const panel = new parts.PvpPanel(host as never);
     panel.open('hills');

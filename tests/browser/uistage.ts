@@ -27,20 +27,18 @@ function looksForSale(...ids: number[]): string {
 }
 
 const parts = {
-  ...{
-    call,
-    cityZones,
-    comeHome,
-    looksForSale,
-    lookAtButtons,
-    mayPay,
-    morphHtml,
-    newHero,
-    openModal,
-    placeSpeakers,
-    PvpPanel,
-    TutorialOverlay,
-  },
+  call,
+  cityZones,
+  comeHome,
+  looksForSale,
+  lookAtButtons,
+  mayPay,
+  morphHtml,
+  newHero,
+  openModal,
+  placeSpeakers,
+  PvpPanel,
+  TutorialOverlay,
 };
 
 declare global {

@@ -16,7 +16,13 @@ const view = new CityView(canvas, fx, labels);
 
 const team = (name: string): FieldFighter[] =>
   ['warrior', 'ranger', 'mage', 'priest'].map((cls, i) => ({
-    ...{ name: `${name} ${i}`, cls, level: 20, hp: 800, atk: 60, cd: 1, mk: i % 2 },
+    name: `${name} ${i}`,
+    cls,
+    level: 20,
+    hp: 800,
+    atk: 60,
+    cd: 1,
+    mk: i % 2,
   }));
 const [ours, theirs] = [team('Friend'), team('Foe')];
 const fight: BattleRecord = { title: 'Fight', ours, theirs, ...twoTeamBattle(mulberry32(3), ours, theirs) };

@@ -40,8 +40,20 @@ const RAIDERS = 2;
 
 /** What the map says of those who sleep. */
 const CARD = {
-  ...{ hall: 8, realm: 0, heroes: 40, top: 60, power: 90_000, fame: 5000, arena: 0, income: 3000 },
-  ...{ title: '', looks: {}, land: [], dps: 900, body: 4000, lookout: 1 },
+  hall: 8,
+  realm: 0,
+  heroes: 40,
+  top: 60,
+  power: 90_000,
+  fame: 5000,
+  arena: 0,
+  income: 3000,
+  title: '',
+  looks: {},
+  land: [],
+  dps: 900,
+  body: 4000,
+  lookout: 1,
 };
 
 interface Player {

@@ -39,8 +39,13 @@ const MANY = 24;
 function fight(): BattleRecord {
   const side = (no: number): FieldFighter[] =>
     Array.from({ length: MANY }, (_, i) => ({
-      ...{ name: `${no ? 'Foe' : 'Friend'} ${i}`, cls: CLASSES[(i + 3 * no) % CLASSES.length] ?? 'warrior' },
-      ...{ level: 40, hp: 1400, atk: 60, cd: 1, mk: i % 4 ? 0 : 2 },
+      name: `${no ? 'Foe' : 'Friend'} ${i}`,
+      cls: CLASSES[(i + 3 * no) % CLASSES.length] ?? 'warrior',
+      level: 40,
+      hp: 1400,
+      atk: 60,
+      cd: 1,
+      mk: i % 4 ? 0 : 2,
     }));
   const [ours, theirs] = [side(0), side(1)];
   const { timeline, won } = fieldBattle(mulberry32(5), { f: ours, tac: 'charge' }, { f: theirs, tac: 'wall' }, 150, 4);

@@ -142,7 +142,9 @@ export async function* bench(): AsyncIterable<Row> {
   const skew = end - BEFORE_MS - Date.now();
   const serve = (data: string) =>
     startOwnServer({
-      ...{ NODE_ENV: 'production', VANDRITH_PAGE: page, VANDRITH_DATA: data },
+      NODE_ENV: 'production',
+      VANDRITH_PAGE: page,
+      VANDRITH_DATA: data,
       NODE_OPTIONS: clockOf(skew, end),
     });
   try {

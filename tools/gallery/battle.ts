@@ -48,8 +48,13 @@ const PITCH = 0.5;
 const CLASSES = Object.keys(CLASS_BY_ID);
 const team = (n: number, side: number): FieldFighter[] =>
   Array.from({ length: n }, (_, i) => ({
-    ...{ name: `${side ? 'Foe' : 'Friend'} ${i}`, cls: CLASSES[(i * 5 + 3 * side) % CLASSES.length] ?? 'warrior' },
-    ...{ level: 20, hp: 700, atk: side ? 50 : 62, cd: 1, u: 1 + (i % 2) },
+    name: `${side ? 'Foe' : 'Friend'} ${i}`,
+    cls: CLASSES[(i * 5 + 3 * side) % CLASSES.length] ?? 'warrior',
+    level: 20,
+    hp: 700,
+    atk: side ? 50 : 62,
+    cd: 1,
+    u: 1 + (i % 2),
   }));
 
 const SIEGE = { px: -Math.sin(YAW), pz: -Math.cos(YAW), att: 0, walk: 13, wall: 15 } as const;

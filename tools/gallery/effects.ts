@@ -255,9 +255,16 @@ class Meadow {
     const [effect = '', kind] = name.split('@');
     const nature = SKILLS[effect]?.role === 'doga';
     const result = heroes.vfx?.cast(effect, {
-      ...{ from: nature ? lane[0] : FROM, to: lane[2], target: nature ? new Vector3() : TARGET },
-      ...{ position: new Vector3(), path: lane, targets: FOES, allies: FRIENDS.map((position) => ({ position })) },
-      ...{ caster: this.caster, voice: 'Kalin', kind },
+      from: nature ? lane[0] : FROM,
+      to: lane[2],
+      target: nature ? new Vector3() : TARGET,
+      position: new Vector3(),
+      path: lane,
+      targets: FOES,
+      allies: FRIENDS.map((position) => ({ position })),
+      caster: this.caster,
+      voice: 'Kalin',
+      kind,
     });
     return (result?.duration ?? 0) + 0.3;
   }
@@ -284,7 +291,12 @@ class Meadow {
 }
 
 const ROLE_CLASSES: Partial<Record<EffectRole, string>> = {
-  ...{ okcu: 'ranger', suikastci: 'rogue', buyucu: 'mage', savasci: 'warrior', yayinci: 'streamer', tank: 'tank' },
+  okcu: 'ranger',
+  suikastci: 'rogue',
+  buyucu: 'mage',
+  savasci: 'warrior',
+  yayinci: 'streamer',
+  tank: 'tank',
 };
 
 /** Who shows a skill or a named effect. */

@@ -42,7 +42,13 @@ function largest(lv: number): CourtSetup {
   const att = party(HEROES, 0, 1.6);
   const eng = workshopEngines(WORKSHOP).slice(0, workshopSlots(WORKSHOP));
   return {
-    ...{ terr: TERRAIN, ref: REF, guards, att, fill: 0.8, look: 0, seed: 5 },
+    terr: TERRAIN,
+    ref: REF,
+    guards,
+    att,
+    fill: 0.8,
+    look: 0,
+    seed: 5,
     layout: courtLayout('ring', lv, courtTerrain(TERRAIN), COURT_TOWER_ORDER, guards.length, lv, 3),
     eng: eng.map((k) => ({ k, lv: WORKSHOP })),
     grp: att.map((_, i) => i % 4),

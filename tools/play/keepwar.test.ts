@@ -33,8 +33,14 @@ function evening(): Fought[] {
   const waves = new Map<number, Fought>();
   let now = MUSTER;
   const siege = (): Siege => ({
-    ...{ war, now, chest: () => 0, seed: () => Math.floor(draw() * 2 ** 32) },
-    ...{ say: quiet, hurt: quiet, deed: quiet, event: quiet },
+    war,
+    now,
+    chest: () => 0,
+    seed: () => Math.floor(draw() * 2 ** 32),
+    say: quiet,
+    hurt: quiet,
+    deed: quiet,
+    event: quiet,
     fought({ id, kind, keep, zone, entry, at }: Wave, input) {
       const clash = kind === 'clash' && { clash: true as const };
       waves.set(id, { id, keep, zone, entry, at, ms: WAVE_MS, input, state: 'done', ...clash, judged: null });
@@ -58,8 +64,20 @@ function evening(): Fought[] {
     const keep = KEEP_IDS[lord % 2] ?? 0;
     lordIn(war, lord).ally = ally;
     war.squads.push({
-      ...{ id: ++war.count, lord, name: `Lord ${lord}`, ally, keep, zone: gate, gate, heroes, rest: 0 },
-      ...{ tac: 'charge', focus: 'weak', st: 'march', t0: now, arr: now + 120_000 },
+      id: ++war.count,
+      lord,
+      name: `Lord ${lord}`,
+      ally,
+      keep,
+      zone: gate,
+      gate,
+      heroes,
+      rest: 0,
+      tac: 'charge',
+      focus: 'weak',
+      st: 'march',
+      t0: now,
+      arr: now + 120_000,
     });
   };
   while (!isOver(siege())) {

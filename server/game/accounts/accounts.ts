@@ -250,7 +250,9 @@ export function openAccounts(
     operations: {
       passwordSignIn: byPassword(store, google),
       externalSignIn: byGoogle(store, google),
-      ...{ signOut, changePassword, deleteAccount },
+      signOut,
+      changePassword,
+      deleteAccount,
     },
   };
 }

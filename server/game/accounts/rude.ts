@@ -6,8 +6,17 @@ const ANYWHERE = /fuck|orospu|pezevenk|yarra[kg]/;
 const WORD =
   /^(?:shit|bitch|whore|cunt(?!a)|nigg(?:a|er)|faggot|hitler|siktir|amci[kg]|ibne|(?:nazi(?:s|ler.*)?|fag)$)/;
 const LOOKALIKES: Readonly<Record<string, string>> = {
-  ...{ 0: 'o', 1: 'i', 3: 'e', 4: 'a', 5: 's', 7: 't' },
-  ...{ ç: 'c', ğ: 'g', ö: 'o', ş: 's', ü: 'u' },
+  0: 'o',
+  1: 'i',
+  3: 'e',
+  4: 'a',
+  5: 's',
+  7: 't',
+  ç: 'c',
+  ğ: 'g',
+  ö: 'o',
+  ş: 's',
+  ü: 'u',
 };
 
 /** In a name without spaces a word begins with its capital. */

@@ -138,7 +138,8 @@ function fell(desk: AbyssDesk, ally: number, week: string, k: number, last: Abys
     const gold = ABYSS_PRIZE.min * k + (BEST[i] ?? 0) * k;
     const final = Number(id) === last.account;
     const reward = {
-      ...{ gold, ni: ABYSS_PRIZE.medals * k + (final ? 2 : 0) },
+      gold,
+      ni: ABYSS_PRIZE.medals * k + (final ? 2 : 0),
       ...(final && { h1: 1 }),
       ...(k >= ABYSS_PRIZE.chest && { chest: 1 }),
       ...(k === ABYSS_FLOORS && { goods: { ley: 1 } }),
@@ -231,7 +232,9 @@ function recordOf(desk: AbyssDesk, ally: number, me: number): AbyssState {
   return {
     cur,
     floors: floors.map(({ hp, max }, i) => ({
-      ...{ k: i + 1, hp, max },
+      k: i + 1,
+      hp,
+      max,
       st: i < down ? ('down' as const) : i === down ? ('open' as const) : ('shut' as const),
     })),
     myDay: mine.filter(({ k, day }) => k === cur && day === dayKey(Date.now())).length,

@@ -78,7 +78,8 @@ const allyProfile =
     return {
       ...joining.summary(ally),
       ...(leader && { leader: { id: leader.id, name: leader.name } }),
-      ...{ created: ally.made, about: ally.about },
+      created: ally.made,
+      about: ally.about,
       fame: sum((one) => play.towns.card(one)?.fame ?? 0),
       pw: sum((one) => play.towns.card(one)?.power ?? 0),
       members: list.map(({ role, name, st, hall, top, face }) => ({ role, name, st, hall, top, face })),
@@ -123,7 +124,15 @@ function openRooms(desk: AllyDesk, cards: AllyRooms['cards']): AllyHouse {
   const { seen, back } = visits;
   const { breakOff } = hunts;
   return {
-    ...{ ...desk, cards, points, coins, joining, help, funds, hunts, seen },
+    ...desk,
+    cards,
+    points,
+    coins,
+    joining,
+    help,
+    funds,
+    hunts,
+    seen,
     rule: openRule(desk, { holdBack: joining.holdBack, left: help.left, breakOff, seen, back }),
     quests: openQuests(desk, { points, prize, active: (ally) => muster.active(ally).length }),
     boss: openAllyBosses(desk, muster, points, prize, coins.had),
@@ -225,15 +234,21 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
 
   return {
     operations: {
-      ...{ allyOp: allyOp(house), akceOp: akceOp(house), abyssOp: abyss.abyssOp },
-      ...{ allyList: allyList(house), allyProfile: allyProfile(house), huntTimesSave: huntTimesSave(house) },
+      allyOp: allyOp(house),
+      akceOp: akceOp(house),
+      abyssOp: abyss.abyssOp,
+      allyList: allyList(house),
+      allyProfile: allyProfile(house),
+      huntTimesSave: huntTimesSave(house),
     },
     told,
     perks: (account) => perksOf(house, account),
     chest: funds.chest,
     bosses: [boss.own, hunts.own],
     earn: coins.earn,
-    ...{ coins, changed, feuds },
+    coins,
+    changed,
+    feuds,
     close: () => clearInterval(clock),
   };
 }

@@ -108,7 +108,14 @@ function spawn(desk: BossDesk, ally: number, week: string, lv: number): void {
   const rounds = fights * ROUNDS.count * (ROUNDS.least + ROUNDS.perLevel * lv);
   const max = Math.round(Math.max(1000, rounds * wholeOf(tolls)));
   const boss: Boss = {
-    ...{ tier, lv, max, hp: max, atk, state: 'live', damage: {}, tolls },
+    tier,
+    lv,
+    max,
+    hp: max,
+    atk,
+    state: 'live',
+    damage: {},
+    tolls,
     until: dayTime(week, 0) + WEEK_MS,
   };
   play.together(() => {
@@ -137,7 +144,9 @@ function refit({ play, members, changed, muster, bosses }: BossDesk, ally: numbe
   const times = was > 0 && is > 0 ? is / was : 1;
   bosses.put(ally, week, {
     ...boss,
-    ...{ tolls, max: Math.round(times * boss.max), hp: Math.ceil(times * boss.hp) },
+    tolls,
+    max: Math.round(times * boss.max),
+    hp: Math.ceil(times * boss.hp),
     damage: Object.fromEntries(Object.entries(boss.damage).map(([id, dealt]) => [id, Math.round(times * dealt)])),
   });
   changed(ally);
@@ -221,7 +230,12 @@ const fightsOf = (desk: BossDesk): OwnBosses => ({
     const { tier, hp, max, atk, lv, until, damage } = boss;
     return [
       {
-        ...{ tier, hp, max, atk, lv, until },
+        tier,
+        hp,
+        max,
+        atk,
+        lv,
+        until,
         ...place,
         state: 'idle',
         ally: true,
@@ -268,7 +282,15 @@ export function openAllyBosses(
       const { tier, hp, max, state, until, lv, last, damage } = boss;
       const { top, mine, rank, players } = topOf(damage, me, (id) => nameOf(desk, id));
       return {
-        ...{ tier, hp, max, state, until, lv, top, mine, players },
+        tier,
+        hp,
+        max,
+        state,
+        until,
+        lv,
+        top,
+        mine,
+        players,
         ...(rank && { rank }),
         ...(last && { last }),
         ...(state === 'live' && had(me, keyOf(week)) && { had: true as const }),

@@ -258,14 +258,23 @@ function recordOf(desk: FeudDesk, ally: number, me: number): BloodFeud {
   const score = feud ? scoreOf(desk, feud, now) : { days: [], raids: none, bonus: none, total: none };
   const monday = dayTime(week, 0);
   return {
-    ...{ cups, streak, best },
+    cups,
+    streak,
+    best,
     hist: feuds.past(ally),
     ...(feud && { foe: { tag: feud.tag, name: feud.name, bot: feud.foe === 0 } }),
-    ...{ wd: weekdayOf(week, now), next: monday + WEEK_MS, end: monday + SUNDAY * DAY_MS },
+    wd: weekdayOf(week, now),
+    next: monday + WEEK_MS,
+    end: monday + SUNDAY * DAY_MS,
     ...(feud?.res && { res: feud.res }),
-    ...{ theme: slot.theme, themeEnd: slot.end, days: score.days, bonus: score.bonus, raids: score.raids },
+    theme: slot.theme,
+    themeEnd: slot.end,
+    days: score.days,
+    bonus: score.bonus,
+    raids: score.raids,
     total: feud?.res ? { us: feud.us, them: feud.them } : score.total,
-    ...{ me: partOf(desk, me, ally, week), final: feuds.fields(ally, week).final },
+    me: partOf(desk, me, ally, week),
+    final: feuds.fields(ally, week).final,
   };
 }
 

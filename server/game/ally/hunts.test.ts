@@ -25,7 +25,10 @@ function tiers(...strengths: readonly number[]): number[] {
   const ally = Number(db.prepare('INSERT INTO alliances DEFAULT VALUES').run().lastInsertRowid);
   const muster = { cards: () => lords as unknown as Neighbour[], strength: () => ({ dps: 0, body: 100 }) };
   const desk = {
-    ...{ db, changed: () => {}, chat: { say: () => {} }, play: { together: (act: () => void) => act() } },
+    db,
+    changed: () => {},
+    chat: { say: () => {} },
+    play: { together: (act: () => void) => act() },
     members: { alliances: () => [{ id: ally }], count: () => lords.length },
   };
   const noon = dayTime(dayKey(Date.now()), 12 * 60);
@@ -40,7 +43,10 @@ test('a newcomer who strikes takes no tier away that the others have reached', (
   const ally = Number(db.prepare('INSERT INTO alliances DEFAULT VALUES').run().lastInsertRowid);
   const muster = { cards: () => [old], strength: () => ({ dps: 0, body: 100 }) };
   const desk = {
-    ...{ db, changed: () => {}, chat: { say: () => {} }, race: { score: () => {} } },
+    db,
+    changed: () => {},
+    chat: { say: () => {} },
+    race: { score: () => {} },
     play: { together: (act: () => void) => act(), towns: { card: () => young } },
     members: { alliances: () => [{ id: ally }], count: () => 2 },
   };
@@ -80,7 +86,10 @@ test('who hunts is measured once, when the boar comes', () => {
   const ally = Number(db.prepare('INSERT INTO alliances DEFAULT VALUES').run().lastInsertRowid);
   const cards = vi.fn(() => []);
   const desk = {
-    ...{ db, changed: () => {}, chat: { say: () => {} }, play: { together: (act: () => void) => act() } },
+    db,
+    changed: () => {},
+    chat: { say: () => {} },
+    play: { together: (act: () => void) => act() },
     members: { alliances: () => [{ id: ally }], count: () => 2 },
   };
   const muster = { cards, strength: () => ({ dps: 0, body: 100 }) };

@@ -140,7 +140,8 @@ function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): v
       const gold = Math.round(minutes) + (HUNT_TOP_MINUTES[i] ?? 0);
       const more = i < HUNT_TOP_MINUTES.length ? HUNT_AKCE.top : 0;
       prize(id, {
-        ...{ key: `hunt:${dayKey(from)}`, times: HUNTS_A_DAY },
+        key: `hunt:${dayKey(from)}`,
+        times: HUNTS_A_DAY,
         reward: { gold, ...(tier >= HUNT_SPEEDUP_TIER && { h1: 1 }) },
         place: i + 1,
         coins: HUNT_AKCE.base + HUNT_AKCE.per * tier + more,
@@ -239,17 +240,29 @@ function recordOf(desk: HuntDesk, ally: number, me: number): BoarHunt {
     ...(found &&
       shown && {
         open: {
-          ...{ tier: HUNT_BOSS_FROM + ally, total: shown.total, need: found.hunt.need, end: found.end },
-          ...{ mine: shown.mine, myN: found.hunt.squads[me] ?? 0, rows: shown.top, players: shown.players },
+          tier: HUNT_BOSS_FROM + ally,
+          total: shown.total,
+          need: found.hunt.need,
+          end: found.end,
+          mine: shown.mine,
+          myN: found.hunt.squads[me] ?? 0,
+          rows: shown.top,
+          players: shown.players,
         },
       }),
-    ...{ slots, set },
+    slots,
+    set,
     next: members.count(ally) >= HUNT_MEMBERS ? nextOf(desk, ally, Date.now()) : 0,
     ...(before &&
       past && {
         last: {
-          ...{ at: before.start, tier: huntTier(past.total, before.hunt.need), total: past.total },
-          ...{ players: past.players, mine: past.mine, top: past.top, ...(past.rank && { rank: past.rank }) },
+          at: before.start,
+          tier: huntTier(past.total, before.hunt.need),
+          total: past.total,
+          players: past.players,
+          mine: past.mine,
+          top: past.top,
+          ...(past.rank && { rank: past.rank }),
         },
       }),
   };

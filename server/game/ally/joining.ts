@@ -74,7 +74,13 @@ function summary({ play, members, banner }: JoinDesk, { id, tag, name, level, re
   const all = members.list(id);
   const leader = all.find(({ role }) => role === 'leader');
   return {
-    ...{ id, tag, name, level, req, n: all.length, max: allyLevelBonus(level).cap },
+    id,
+    tag,
+    name,
+    level,
+    req,
+    n: all.length,
+    max: allyLevelBonus(level).cap,
     bn: leader ? banner(leader.id) : 0,
     ...(leader && { face: faceOf(play.towns.card(leader.id), leader.id) }),
   };

@@ -41,7 +41,8 @@ test('what is made for those who are there reckons with each who plays again', (
     INSERT INTO war_lords VALUES (1, '{"seen":1}')`);
   let here: [number, number][] = [[1, 0]];
   const desk = {
-    ...{ db, members: { sharers: () => new Map(here) } },
+    db,
+    members: { sharers: () => new Map(here) },
     play: { towns: { card: (id: number) => ({ id }) } },
   } as unknown as AllyDesk;
   const { parts } = openMuster(desk);

@@ -212,7 +212,9 @@ function record(desk: QuestDesk, { id, ally }: Member): AllianceQuests {
     rank: ranking(all, goals)
       .filter(({ account }) => here.has(account))
       .map((part) => ({
-        ...{ id: part.account, name: part.name, score: part.score },
+        id: part.account,
+        name: part.name,
+        score: part.score,
         pts: whole((kind) => part[kind]),
       })),
   };

@@ -44,7 +44,16 @@ export function membersOf({ play, members, cards, seen }: AllyRooms, ally: numbe
     const card = play.towns.card(id);
     const { fame = 0, hall = 0, top = 0 } = card ?? {};
     return {
-      ...{ id, name, role, online: play.present(id), fame, hall, top, donated, st: 0, face: faceOf(card, id) },
+      id,
+      name,
+      role,
+      online: play.present(id),
+      fame,
+      hall,
+      top,
+      donated,
+      st: 0,
+      face: faceOf(card, id),
       ...(card?.realm && { realm: true as const }),
     };
   });
@@ -67,9 +76,13 @@ function recordOf(rooms: AllyRooms, me: Member): AllianceRecord | null {
     invited: staff ? joining.invited(id) : [],
     members: membersOf(rooms, id),
     assist: help.record(me),
-    ...{ rules, about, ...(rulesBy && rulesAt && { rulesBy, rulesAt }) },
+    rules,
+    about,
+    ...(rulesBy && rulesAt && { rulesBy, rulesAt }),
     ...(pin && { pin: JSON.parse(pin) as NonNullable<AllianceRecord['pin']> }),
-    ...{ xp, next: allyNextLevel(level), today: points.today(me.id) },
+    xp,
+    next: allyNextLevel(level),
+    today: points.today(me.id),
     quest: quests.record(me),
     ...(aboss && { aboss }),
     hunt: hunts.record(id, me.id),

@@ -194,7 +194,10 @@ export function openRule(
   let looked = Date.now();
   return {
     ops: {
-      ...{ leave: leave(desk), disband: disband(desk), kick: kick(desk), lead: lead(desk) },
+      leave: leave(desk),
+      disband: disband(desk),
+      kick: kick(desk),
+      lead: lead(desk),
       promote: rank(desk, 'officer', 'ally.sys.promote'),
       demote: rank(desk, 'member', 'ally.sys.demote'),
     },

@@ -64,7 +64,8 @@ async function signUp(name: string): Promise<Lord> {
   const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
   const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
   return {
-    ...{ id, token: String(token) },
+    id,
+    token: String(token),
     ask: async (op, args = {}) => (await game.ask(op, args, String(token))) as never,
   };
 }
@@ -180,8 +181,10 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   const [run] = (await bo.ask<CourtInfo>('courtInfo')).runs;
   expect(run).toMatchObject({ atk: false, attName: 'Adalet', stars, d: -result.rating, bot: false });
   expect(await bo.ask<CourtReplay>('courtReplay', { id: run?.id })).toEqual({
-    ...{ su: setup, evs },
-    ...{ gold: lost, ours: true },
+    su: setup,
+    evs,
+    gold: lost,
+    ours: true,
   });
   const cem = await signUp('Cemalettin');
   expect(await cem.ask('courtReplay', { id: run?.id })).toEqual({ err: 'gone' });

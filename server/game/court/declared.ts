@@ -129,8 +129,14 @@ async function strike(desk: DeclaredDesk, one: Declared): Promise<void> {
   const { defence, eng, ref } = court;
   const att = banditsLike(court.best);
   const su: CourtSetup = {
-    ...{ ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), bond: desk.bonds.on(account).length },
-    ...{ grp: [], pri: [] },
+    ...defence,
+    att,
+    eng,
+    attRef: ref,
+    seed: randomInt(2 ** 32),
+    bond: desk.bonds.on(account).length,
+    grp: [],
+    pri: [],
   };
   const mode = COURT_PLAN_MODES[randomInt(COURT_PLAN_MODES.length)] ?? 'flat';
   const { grp, pri, evs } = autoPlan(su, courtTerrain(su.terr), mode);

@@ -144,7 +144,9 @@ function standingOf(
   const last = mine.last ? (JSON.parse(mine.last) as { lg: number; rk: number }) : undefined;
   return {
     ...scoreOf(mine),
-    ...{ rank: 1 + rows.findIndex((row) => row.account === account), per, perEnd: periodEnd(per) },
+    rank: 1 + rows.findIndex((row) => row.account === account),
+    per,
+    perEnd: periodEnd(per),
     ...(last && { last }),
     cuts: COURT_LEAGUES.map(({ min }) => min),
     top: rows.slice(0, BOARD).map((row) => ({ ...scoreOf(row), name: row.name, tag: tagOf(row.account) })),

@@ -258,9 +258,14 @@ function offer(
     const until = now + FIND_MS;
     const id = finds.note(account, { foe, name, defence: bandits, most: Math.floor(most), rev, until });
     const told: CourtFind = {
-      ...{ id, until },
+      id,
+      until,
       foe: {
-        ...{ name, lv: defence.layout.lv, r: lords.rating(foe || account), bot: !foe, rev: rev > 0 },
+        name,
+        lv: defence.layout.lv,
+        r: lords.rating(foe || account),
+        bot: !foe,
+        rev: rev > 0,
         est: { open: Math.floor(open), st: siegeLoot(Math.floor(most)) },
       },
       ...(trial && { trial }),

@@ -186,17 +186,33 @@ function settle(desk: SiegeDesk, row: StoredSiege, { su, evs }: SiegeRecord, ver
   return play.together(() => {
     const chest = hq && gifts.give(att, `kk:${dayKey(now)}`, { chest: 1 }, { w: 1 });
     const answer: CourtResult = {
-      ...{ stars, pct, hq, t, guards: guardsDown.length, rating: change, eng: engDown },
-      ...{ fallen: fallen.map(nameOf), back: back.map(nameOf) },
+      stars,
+      pct,
+      hq,
+      t,
+      guards: guardsDown.length,
+      rating: change,
+      eng: engDown,
+      fallen: fallen.map(nameOf),
+      back: back.map(nameOf),
       loot: { gold: siegeLoot(gold, landed.length), ...(chest && { chest: 1 }), ...(ley && { crystal: ley }) },
     };
     lords.score(att, 'att', change, stars > 0);
     play.order(att, 1, '_kkWin', {
       win: {
-        ...{ foe: defName, stars, gold, ley, crew: landed.map(idOf) },
-        ...{ hurt: fallen.map(idOf), until: now + SIEGE_HURT_MS },
+        foe: defName,
+        stars,
+        gold,
+        ley,
+        crew: landed.map(idOf),
+        hurt: fallen.map(idOf),
+        until: now + SIEGE_HURT_MS,
         mech: mech.map(({ u, f }) => ({ id: idOf(u), f })),
-        ...{ cost: flags * flagCost, eng: engDown, fix: now + ENGINE_REPAIR_MS, battle: id, rating: change },
+        cost: flags * flagCost,
+        eng: engDown,
+        fix: now + ENGINE_REPAIR_MS,
+        battle: id,
+        rating: change,
       },
     });
     if (exists(desk, def)) {
@@ -234,8 +250,22 @@ function lose(desk: SiegeDesk, row: StoredSiege): void {
     row,
     { su, evs: [] },
     {
-      ...{ end: 'quit', t: 0, stars: 0, pct: 0, hq: false, fallen: all, landed: all, mech: [], back: [], flags: 0 },
-      ...{ guardsDown: [], share: { st: 0, core: false }, bad: 0, breach: -1, secs: [0, 0], engDown: [] },
+      end: 'quit',
+      t: 0,
+      stars: 0,
+      pct: 0,
+      hq: false,
+      fallen: all,
+      landed: all,
+      mech: [],
+      back: [],
+      flags: 0,
+      guardsDown: [],
+      share: { st: 0, core: false },
+      bad: 0,
+      breach: -1,
+      secs: [0, 0],
+      engDown: [],
     },
   );
 }
@@ -269,8 +299,14 @@ const setupFor = (
   { bonds }: SiegeDesk,
   ...[foe, defence, { att, eng, ref }]: Parameters<Sieges['setup']>
 ): CourtSetup => ({
-  ...{ ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), bond: foe ? bonds.on(foe).length : 0 },
-  ...{ grp: att.map(() => 0), pri: att.map(() => 'tower' as const) },
+  ...defence,
+  att,
+  eng,
+  attRef: ref,
+  seed: randomInt(2 ** 32),
+  bond: foe ? bonds.on(foe).length : 0,
+  grp: att.map(() => 0),
+  pri: att.map(() => 'tower' as const),
 });
 
 async function foretell(desk: SiegeDesk, ...about: Parameters<Sieges['setup']>): ReturnType<Sieges['foretell']> {
@@ -357,8 +393,18 @@ function runsOf(desk: SiegeDesk, account: number): CourtRun[] {
     const atk = att === account;
     const rev = !atk && exists(desk, att) && wrongOf(desk, account, att) === id;
     return {
-      ...{ id, atk, attName, defName, att, bot: !(atk ? def : att), sg: declared === 1, stars },
-      ...{ gold: atk ? wonBy(row) : gold, rev, d: atk ? attD : defD, at: start },
+      id,
+      atk,
+      attName,
+      defName,
+      att,
+      bot: !(atk ? def : att),
+      sg: declared === 1,
+      stars,
+      gold: atk ? wonBy(row) : gold,
+      rev,
+      d: atk ? attD : defD,
+      at: start,
     };
   });
 }

@@ -37,7 +37,15 @@ export interface StoredCourt {
 }
 
 const NONE: StoredCourt = {
-  ...{ defence: null, open: 0, most: 0, spared: 0, income: 0, treasury: 0, att: [], eng: [], best: [] },
+  defence: null,
+  open: 0,
+  most: 0,
+  spared: 0,
+  income: 0,
+  treasury: 0,
+  att: [],
+  eng: [],
+  best: [],
   ref: { atk: 0, hp: 0 },
 };
 
@@ -50,9 +58,11 @@ export function storedCourt({ realm }: City, now: number): StoredCourt {
     open: stoneOpenPart(court),
     most: raidTake(realm, { st: RAID_SHARE_MAX }).st,
     spared: court.sc ?? 0,
-    ...{ income: incomePerMinute(realm), treasury: Math.max(0, realm.treasury) },
+    income: incomePerMinute(realm),
+    treasury: Math.max(0, realm.treasury),
     att: attackerFighters(realm, courtTeam(realm, now)),
-    ...{ eng: teamEngines(court, now), ref: courtRef(realm) },
+    eng: teamEngines(court, now),
+    ref: courtRef(realm),
     best: attackerFighters(realm, courtArmyPick(realm, now)),
     ...(court.tm && { tm: court.tm }),
   };

@@ -145,7 +145,9 @@ export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<W
   const { earn } = purses;
   const { change, number } = statements(db);
   const desk: GemDesk = {
-    ...{ play, purses, roads },
+    play,
+    purses,
+    roads,
     hire: change('INSERT INTO hired_builders (account, until) VALUES (?, ?)'),
     joined: number('SELECT made FROM accounts WHERE id = ?'),
   };

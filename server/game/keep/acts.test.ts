@@ -53,8 +53,16 @@ const paid: [string, [number, number][]][] = [];
 const hurt = vi.fn();
 const say = vi.fn();
 const siege = (): Siege => ({
-  ...{ war, now: Date.now(), seed: () => 1, say, event: () => {}, hurt, fought: () => {}, over: () => {} },
-  ...{ chest: (ally: number) => (ally === RAIDERS ? 0.1 : 0), deed: () => {} },
+  war,
+  now: Date.now(),
+  seed: () => 1,
+  say,
+  event: () => {},
+  hurt,
+  fought: () => {},
+  over: () => {},
+  chest: (ally: number) => (ally === RAIDERS ? 0.1 : 0),
+  deed: () => {},
 });
 const level = 90;
 /** On a mission. */
@@ -86,7 +94,10 @@ const desk = {
     },
   },
   tokens: {
-    ...{ row: () => ({ n: 0 }), book: () => {}, dig: () => {}, week: () => ({ emit: 10_000, cap: 500_000 }) },
+    row: () => ({ n: 0 }),
+    book: () => {},
+    dig: () => {},
+    week: () => ({ emit: 10_000, cap: 500_000 }),
     gate: () => ({ ok: earns }),
     payDeeds: (source: string, deeds: ReadonlyMap<number, number>) => paid.push([source, [...deeds]]),
   },
@@ -306,7 +317,12 @@ test.each(['idle', 'muster', 'war'] as const)(
   async (state) => {
     openPlanned(desk);
     const band = (id: number) => ({
-      ...{ id, lord: 1, name: 'Ada', ally: OWNERS, keep: 1 as const, zone: 0 },
+      id,
+      lord: 1,
+      name: 'Ada',
+      ally: OWNERS,
+      keep: 1 as const,
+      zone: 0,
       heroes: [1, 99].map((one) => ({ id: one, f: { ...hero(one), hp: 900 }, hp: 450 })),
     });
     war.state = state;
@@ -343,7 +359,10 @@ test('nobody counts on a lord who has left, or whose New Realm went with his age
     desk: { ...desk, members: { ...desk.members, ...members }, play: { ...desk.play, towns } },
     standing: { live: (_: number, work: (now: Siege) => void) => work(siege()) },
     passage: { delves: idle },
-    ...{ planned: idle, mines: idle, treasury: idle, cleaned: Date.now() },
+    planned: idle,
+    mines: idle,
+    treasury: idle,
+    cleaned: Date.now(),
   } as unknown as KeepClock;
   war.muster = Date.now() + HOUR_MS;
   const joined = [1, 2, 3].map((id) => ({ lord: id, keep: 1 as const, heroes: [1] }));

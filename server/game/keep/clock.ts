@@ -30,7 +30,8 @@ export interface KeepClock {
 function muster({ desk, standing, mines, treasury }: KeepClock, siege: Siege): void {
   const { war, now } = siege;
   const cities = desk.realm().map(({ ally, card: { lands } }) => ({
-    ...{ ally, income: lands?.income ?? 0 },
+    ally,
+    income: lands?.income ?? 0,
     ...(lands?.best ?? { hp: 0, dps: 0 }),
   }));
   standing.beginTape();

@@ -41,13 +41,11 @@ class Field {
 
   siege(): Siege {
     return {
-      ...{
-        war: this.war,
-        now: this.now,
-        say: (_, line) => void this.lines.add(line),
-        hurt: () => {},
-        chest: () => this.chest,
-      },
+      war: this.war,
+      now: this.now,
+      say: (_, line) => void this.lines.add(line),
+      hurt: () => {},
+      chest: () => this.chest,
       over: (_, won) => void this.ends.push(won),
       deed: (lord, kind) => void this.deeds.add(`${lord} ${kind}`),
       seed: () => Math.floor(this.#draw() * 2 ** 32),
@@ -69,8 +67,20 @@ class Field {
       return { id: war.count * 10 + i, f, hp: f.hp };
     });
     const squad: Squad = {
-      ...{ id: ++war.count, lord, name: `Lord ${lord}`, ally, keep, zone: gate, gate, heroes, rest: 0 },
-      ...{ tac: 'charge', focus: 'weak', st: 'march', t0: now, arr: now + 120_000 },
+      id: ++war.count,
+      lord,
+      name: `Lord ${lord}`,
+      ally,
+      keep,
+      zone: gate,
+      gate,
+      heroes,
+      rest: 0,
+      tac: 'charge',
+      focus: 'weak',
+      st: 'march',
+      t0: now,
+      arr: now + 120_000,
     };
     lordIn(war, lord).ally = ally;
     war.squads.push(squad);

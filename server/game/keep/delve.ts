@@ -132,7 +132,10 @@ interface DelveDesk {
 }
 
 const delveOf = ({ id, account, keep, start, run }: Row): Delve => ({
-  ...{ id, account, keep, start },
+  id,
+  account,
+  keep,
+  start,
   run: JSON.parse(run) as RunSetup,
 });
 

@@ -155,8 +155,20 @@ export function sendSquad(
   const { keep, gate, tac, focus } = order;
   const { id: lord, name, ally } = me;
   const squad: Squad = {
-    ...{ id: ++war.count, lord, name, ally, keep, zone: gate, heroes, gate, tac, focus },
-    ...{ st: 'march', t0: now, arr: now + Math.round(marchTime(me, keep)), rest: 0 },
+    id: ++war.count,
+    lord,
+    name,
+    ally,
+    keep,
+    zone: gate,
+    heroes,
+    gate,
+    tac,
+    focus,
+    st: 'march',
+    t0: now,
+    arr: now + Math.round(marchTime(me, keep)),
+    rest: 0,
   };
   lordIn(war, lord).ally = ally;
   war.squads.push(squad);

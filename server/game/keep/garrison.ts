@@ -93,7 +93,10 @@ export function rebuild(war: War, k: KeepId): void {
       gate: kind === 'gate' ? whole(gate) : null,
       ig: kind === 'in' ? Array.from({ length: keepGateCount(k) }, () => whole(inner)) : [],
       own: [],
-      ...{ oil: 0, fix: 0, wave: 0, next: 0 },
+      oil: 0,
+      fix: 0,
+      wave: 0,
+      next: 0,
     }),
   );
   rouse(war, k);
@@ -137,9 +140,20 @@ const NOBODY = { hp: 9500, dps: 600, cities: 3 } as const;
 
 function newKeep(): Keep {
   return {
-    ...{ owner: 0, since: 0, weeks: 0, treasury: 0, lv: KEEP_UPGRADES.map(() => 0) },
-    ...{ stone: [1, 1] as Pair, seal: 0, zones: [], nick: '', decree: '', nickWeek: '', decreeWeek: '' },
-    ...{ rooms: [], hunters: [] },
+    owner: 0,
+    since: 0,
+    weeks: 0,
+    treasury: 0,
+    lv: KEEP_UPGRADES.map(() => 0),
+    stone: [1, 1] as Pair,
+    seal: 0,
+    zones: [],
+    nick: '',
+    decree: '',
+    nickWeek: '',
+    decreeWeek: '',
+    rooms: [],
+    hunters: [],
   };
 }
 
@@ -147,13 +161,30 @@ const newMine = (): Mine => ({ shifts: [], ore: {}, limits: {} });
 
 export function newWar(): War {
   const war: War = {
-    ...{ week: '', state: 'idle', muster: 0, from: 0, to: 0, paid: true, count: 0 },
+    week: '',
+    state: 'idle',
+    muster: 0,
+    from: 0,
+    to: 0,
+    paid: true,
+    count: 0,
     might: { ...NOBODY },
     income: 0,
     owners: [0, 0],
     keeps: [newKeep(), newKeep()],
-    ...{ posts: [], squads: [], waves: [], delves: [], mines: [newMine(), newMine()], plans: {}, pacts: [], lords: {} },
-    ...{ deeds: [], tally: [], names: {}, log: [], last: null },
+    posts: [],
+    squads: [],
+    waves: [],
+    delves: [],
+    mines: [newMine(), newMine()],
+    plans: {},
+    pacts: [],
+    lords: {},
+    deeds: [],
+    tally: [],
+    names: {},
+    log: [],
+    last: null,
   };
   for (const k of KEEP_IDS) {
     rebuild(war, k);

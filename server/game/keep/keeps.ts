@@ -67,7 +67,7 @@ function keepDoor({ members, play }: KeepDesk, acts: KeepActs, mines: Mines): Ke
     const card = play.towns.card(who.id);
     if (me && card && (card.realm || FOR_ALL.includes(op))) return { ...me, card };
     if (card && OWN_AFFAIRS.includes(op))
-      return { ...who, card, ...{ ally: 0, role: 'member', joined: 0, points: 0, reads: 0 } };
+      return { ...who, card, ally: 0, role: 'member', joined: 0, points: 0, reads: 0 };
     return me ? 'realm' : 'noally';
   }
   return {
@@ -93,7 +93,10 @@ export function openKeeps(db: Database, play: Play, needs: KeepNeeds): Keeps {
   const standing = openStanding(db, play, needs);
   const { war, change } = standing;
   const desk: KeepDesk = {
-    ...{ ...needs, play, war, change },
+    ...needs,
+    play,
+    war,
+    change,
     realm: shared(REALM_MS, () => realmLords(needs, play)),
     below: (account) => war().delves.flatMap((one) => (one.lord === account ? one.heroes.map(({ id }) => id) : [])),
   };

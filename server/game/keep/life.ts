@@ -217,7 +217,10 @@ export function lifeActs(desk: KeepDesk): Pick<KeepActs, 'boss' | 'upg' | 'decre
     if (typeof answer === 'string') desk.change(({ war }) => void lordIn(war, account).seals++);
   });
   return {
-    ...{ boss: fightBoss({ ...desk, ...openPrizes(desk) }), upg: upgrade(desk), stamp: sealHero(desk) },
-    ...{ decree: decree(desk), nick: giveEpithet(desk) },
+    boss: fightBoss({ ...desk, ...openPrizes(desk) }),
+    upg: upgrade(desk),
+    stamp: sealHero(desk),
+    decree: decree(desk),
+    nick: giveEpithet(desk),
   };
 }

@@ -69,11 +69,25 @@ export function stateFor(war: War, k: KeepId, ally: number, now: number, v: numb
   const pn: string[] = [];
   const zones = zonesOf(war, k, ally, now, pn);
   return {
-    ...{ v, now, k, gw: WALK_MS, war: { state: war.state, from: war.from, to: war.to } },
-    ...{ owner: ids.indexOf(keep.owner), als: ids.map((id) => ({ id, ...calledIn(war, id) })), pn },
-    ...{ stone: [hp, max, keep.seal > now ? keep.seal : 0] as const, zones },
+    v,
+    now,
+    k,
+    gw: WALK_MS,
+    war: { state: war.state, from: war.from, to: war.to },
+    owner: ids.indexOf(keep.owner),
+    als: ids.map((id) => ({ id, ...calledIn(war, id) })),
+    pn,
+    stone: [hp, max, keep.seal > now ? keep.seal : 0] as const,
+    zones,
     squads: shown.map(({ id, ally: of, gate, zone, st, t0, arr, heroes, name }) => ({
-      ...{ id, al: ids.indexOf(of), gate, zone, st, t0, arr, n: heroes.length },
+      id,
+      al: ids.indexOf(of),
+      gate,
+      zone,
+      st,
+      t0,
+      arr,
+      n: heroes.length,
       ...(ally !== 0 &&
         friends(war, of, ally) && {
           p: name,

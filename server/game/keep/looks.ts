@@ -57,7 +57,15 @@ function liveLooks(
       const own = Object.fromEntries(store.fighters(wave.id).map(({ id: lord, name: n, s, i }) => [lord, { s, i, n }]));
       const state = Date.now() < end ? 'live' : 'done';
       return {
-        ...{ id: wave.id, keep, zone, entry, at, ms: WAVE_MS, input, own, state },
+        id: wave.id,
+        keep,
+        zone,
+        entry,
+        at,
+        ms: WAVE_MS,
+        input,
+        own,
+        state,
         ...(clash && { clash: true as const }),
         ...(won !== undefined && { won }),
       };
@@ -83,14 +91,21 @@ function pastLooks(
       const rows = seen.map(([time, row]) => [time, writeRow(row)] as const);
       const my = truth.flatMap(([, row]) => (row.kind === 'squad' && row.player === who.name ? [row.id] : []));
       const { start: from, end: to, last: end } = found;
-      return { ...{ k, from, to, end, gw: WALK_MS, my, rows }, als: alliancesOf(found) };
+      return { k, from, to, end, gw: WALK_MS, my, rows, als: alliancesOf(found) };
     },
 
     fetchKeepTapes(who) {
       if (!who) return { err: 'auth' };
       const now = Date.now();
       const list = store.wavesOf(who.id, now - KEEP_TAPES_MS).map(({ id, keep, zone, s, at, end, won, a, b }) => ({
-        ...{ id, keep, zone, s, at, end, a: labelOf(a), b: labelOf(b) },
+        id,
+        keep,
+        zone,
+        s,
+        at,
+        end,
+        a: labelOf(a),
+        b: labelOf(b),
         ...(won !== null && end <= now && { won: won === 1 }),
       }));
       return { list };

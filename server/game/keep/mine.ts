@@ -129,8 +129,14 @@ async function call(desk: KeepDesk, account: number, name: string, keep: KeepId)
     const free = isOpen(desk, war, keep) ? freeSlots(war, keep) : [];
     const hired = diggers.slice(0, free.length).map(
       (hero, i): Shift => ({
-        ...{ lord: account, name, hero, heroName: names.get(hero) ?? '', level: levels.get(hero) ?? 0 },
-        ...{ gallery: free[i] ?? 0, from, until },
+        lord: account,
+        name,
+        hero,
+        heroName: names.get(hero) ?? '',
+        level: levels.get(hero) ?? 0,
+        gallery: free[i] ?? 0,
+        from,
+        until,
       }),
     );
     war.mines[keep].shifts.push(...hired);
@@ -171,8 +177,11 @@ function rowsOf(
 ): KeepMine['rows'] {
   const mine = war.mines[keep];
   return members.list(ally).map(({ id, name }) => ({
-    ...{ name, n: mine.shifts.filter(({ lord }) => lord === id).length, ore: Math.round(ore.get(id) ?? 0) },
-    ...{ u: id, max: limitOf(mine, id) },
+    name,
+    n: mine.shifts.filter(({ lord }) => lord === id).length,
+    ore: Math.round(ore.get(id) ?? 0),
+    u: id,
+    max: limitOf(mine, id),
   }));
 }
 
@@ -204,7 +213,11 @@ function recordOf(desk: KeepDesk, war: War, keep: KeepId, me: KeepLord, now: num
   const place = war.keeps[keep];
   const mul = shareOfHolders(place.weeks);
   return {
-    ...{ keep, open: isOpen(desk, war, keep), max: limitOf(mine, me.id), mul, hold: place.weeks },
+    keep,
+    open: isOpen(desk, war, keep),
+    max: limitOf(mine, me.id),
+    mul,
+    hold: place.weeks,
     gal: Array.from({ length: GALLERIES[keep] }, (_, g) => [
       mine.shifts.filter(({ gallery }) => gallery === g).length,
       slotsOf(war, keep),

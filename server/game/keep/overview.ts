@@ -61,7 +61,11 @@ function keepOf(desk: KeepDesk, k: KeepId, ally: number, now: number): KeepRecor
   );
   const inside = war.delves.filter((one) => one.keep === k).length;
   return {
-    ...{ id: k, since, treasury, lv, stone: [stone[0], stone[1], seal > now ? seal : 0] as const },
+    id: k,
+    since,
+    treasury,
+    lv,
+    stone: [stone[0], stone[1], seal > now ? seal : 0] as const,
     owner: alliance && { ...alliance, banner: (lord && desk.banner?.(lord.id)) || 0 },
     ...(lord && { lord: lord.name }),
     ...(decree && { decree }),
@@ -88,7 +92,15 @@ function keepOf(desk: KeepDesk, k: KeepId, ally: number, now: number): KeepRecor
 function squadOf(squad: Squad): KeepSquad {
   const { id, keep, zone, st, arr, heroes, tac, focus, deep } = squad;
   return {
-    ...{ id, keep, zone, st, at: arr, heroes: heroes.map((one) => one.id), ...healthOf([squad]), tac, focus },
+    id,
+    keep,
+    zone,
+    st,
+    at: arr,
+    heroes: heroes.map((one) => one.id),
+    ...healthOf([squad]),
+    tac,
+    focus,
     ...(deep && { deep }),
   };
 }
@@ -104,12 +116,16 @@ function lifeOf(war: War, k: KeepId): KeepLife {
   return {
     keep: k,
     rooms: rooms.map(({ hp, max }, i) => ({
-      ...{ i, st: hp <= 0 ? 'down' : i === open ? 'open' : 'shut', hp, max },
+      i,
+      st: hp <= 0 ? 'down' : i === open ? 'open' : 'shut',
+      hp,
+      max,
       ...(i === open && { foes: roomSide(war, k, i) }),
     })),
     rows: [...rows.values()].sort((a, b) => b.dmg - a.dmg).slice(0, HUNTERS),
     cost: KEEP_UPGRADES.map((upgrade) => upgradePrice(war, k, upgrade)),
-    ...{ decreed: decreeWeek === war.week, nicked: nickWeek === war.week },
+    decreed: decreeWeek === war.week,
+    nicked: nickWeek === war.week,
   };
 }
 
@@ -143,7 +159,8 @@ function allianceView(desk: KeepDesk, me: KeepLord) {
   const foes = able.filter(([other]) => !bound.has(other) && !asked.has(other));
   const talks = isStaff(me) && war.state !== 'war' && war.state !== 'settle';
   return {
-    ...{ ally: called(ally), role },
+    ally: called(ally),
+    role,
     ...(joined && { join: { keep: joined.keep, heroes: joined.heroes } }),
     atk: KEEP_IDS.map((k) => plans?.atk[k] ?? null),
     joined: KEEP_IDS.map((k) => plans?.joined.filter(({ keep }) => keep === k).length ?? 0),
@@ -170,19 +187,29 @@ export function overviewFor(desk: KeepDesk, mines: Mines, account: number, me: K
   const delve = war.delves.find(({ lord }) => lord === account);
   const { last } = war;
   return {
-    ...{ now, state: war.state, win: { from: war.from, to: war.to } },
+    now,
+    state: war.state,
+    win: { from: war.from, to: war.to },
     keeps: KEEP_IDS.map((k) => keepOf(desk, k, ally, now)),
-    ...{ can: cities >= CITIES_LEAST, cities, bonus, tax: [great, sister] as const },
-    ...{ akce: desk.coins.record(account).n, seals: his?.seals ?? 0 },
+    can: cities >= CITIES_LEAST,
+    cities,
+    bonus,
+    tax: [great, sister] as const,
+    akce: desk.coins.record(account).n,
+    seals: his?.seals ?? 0,
     guards: war.posts
       .filter(({ lord }) => lord === account)
       .map(({ keep, zone, heroes }) => ({
-        ...{ keep, zone, heroes: heroes.map(({ id }) => id) },
+        keep,
+        zone,
+        heroes: heroes.map(({ id }) => id),
         ...(war.state !== 'idle' && { free: heroes.flatMap(({ id, free }) => (free ? id : [])) }),
       })),
     squads: war.squads.filter(({ lord }) => lord === account).map(squadOf),
-    ...{ fallen: his?.fallen ?? [], tries: triesOf(war, account, now) },
-    ...{ digOn: desk.tokens !== undefined, dig: me ? mines.records(me) : [] },
+    fallen: his?.fallen ?? [],
+    tries: triesOf(war, account, now),
+    digOn: desk.tokens !== undefined,
+    dig: me ? mines.records(me) : [],
     ...(me ? allianceView(desk, me) : NO_ALLIANCE),
     ...(delve && {
       delve: { keep: delve.keep, id: delve.id, dl: delve.dl, heroes: delve.heroes.map(({ id }) => id) },

@@ -77,19 +77,21 @@ function breakIn(siege: Siege, { lord, name, ally, keep, owner }: Delving, heroe
   const n = heroes.length;
   if (n) {
     war.squads.push({
-      ...{
-        id: ++war.count,
-        lord,
-        name,
-        ally,
-        keep,
-        zone: hallOf(keep),
-        gate: 0,
-        heroes,
-        tac: 'charge',
-        focus: 'stone',
-      },
-      ...{ st: 'q', t0: now, arr: now, rest: 0, deep: true },
+      id: ++war.count,
+      lord,
+      name,
+      ally,
+      keep,
+      zone: hallOf(keep),
+      gate: 0,
+      heroes,
+      tac: 'charge',
+      focus: 'stone',
+      st: 'q',
+      t0: now,
+      arr: now,
+      rest: 0,
+      deep: true,
     });
   }
   note(siege, 'delve', { tag, kp: keep, name, n });

@@ -23,7 +23,19 @@ const stored = (): War =>
 function squad(id: number, { id: lord, name, net }: Lord, ally: number, keep: KeepId): Squad {
   const { id: hero = 0 } = net.root.realm?.heroes[id % 2] ?? {};
   return {
-    ...{ id, lord, name, ally, keep, zone: 0, gate: 0, st: 'q', t0: 0, arr: id, rest: 0, tac: 'charge', focus: 'weak' },
+    id,
+    lord,
+    name,
+    ally,
+    keep,
+    zone: 0,
+    gate: 0,
+    st: 'q',
+    t0: 0,
+    arr: id,
+    rest: 0,
+    tac: 'charge',
+    focus: 'weak',
     heroes: [
       { id: hero, f: { name: 'H', cls: 'warrior', level: 90, hp: 1000, atk: 10, cd: 1, heroId: hero }, hp: 1000 },
     ],

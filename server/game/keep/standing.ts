@@ -47,7 +47,11 @@ const siegeOf = (
   war: War,
   now: number,
 ): Siege => ({
-  ...{ war, now, say: chat.say, event: recorder.event, seed: () => randomInt(2 ** 32) },
+  war,
+  now,
+  say: chat.say,
+  event: recorder.event,
+  seed: () => randomInt(2 ** 32),
   chest: (ally) => chest(ally, war.week),
   deed(account, kind) {
     if (play.accounts.byId(account)) race.score(account, kind);

@@ -31,7 +31,14 @@ const keepRow = ({ owner, stone, seal }: Keep, keep: KeepId): TapeRow => ({
 
 function zoneRow(war: War, keep: KeepId, { gate, ig, wave, oil, fix }: Zone, zone: number): TapeRow {
   return {
-    ...{ kind: 'zone', keep, zone, gate: gate ?? [0, 0], wave, oil, fix, guards: defenders(war, keep, zone) },
+    kind: 'zone',
+    keep,
+    zone,
+    gate: gate ?? [0, 0],
+    wave,
+    oil,
+    fix,
+    guards: defenders(war, keep, zone),
     ...(ig.length && { inner: ig.map(([left]) => left) }),
   };
 }
@@ -39,7 +46,10 @@ function zoneRow(war: War, keep: KeepId, { gate, ig, wave, oil, fix }: Zone, zon
 function wholeRow(war: War, keep: KeepId): TapeRow {
   const { owner, stone, seal, zones } = war.keeps[keep];
   return {
-    ...{ kind: 'whole', keep, owner, stone: [...stone, seal] },
+    kind: 'whole',
+    keep,
+    owner,
+    stone: [...stone, seal],
     zones: zones.map(({ gate, ig }, zone) => ({
       gate: gate ?? [0, 0],
       guards: defenders(war, keep, zone),
@@ -49,14 +59,32 @@ function wholeRow(war: War, keep: KeepId): TapeRow {
 }
 
 const moveRow = ({ id, zone, st, heroes: { length: n }, t0, arr }: Squad): TapeRow => ({
-  ...{ kind: 'move', id, zone, st, n, t0, arr },
+  kind: 'move',
+  id,
+  zone,
+  st,
+  n,
+  t0,
+  arr,
 });
 const squadRow = ({ id, ally, keep, gate, heroes, name }: Squad): TapeRow => ({
-  ...{ kind: 'squad', id, ally, keep, gate, player: name },
+  kind: 'squad',
+  id,
+  ally,
+  keep,
+  gate,
+  player: name,
   heroes: heroes.map(({ f }) => [f.cls, f.mk ?? 0]),
 });
 export const waveRow = ({ id, keep, zone, at, end, entry, ally }: Wave): TapeRow => ({
-  ...{ kind: 'wave', id, keep, zone, at, end, entry, ally },
+  kind: 'wave',
+  id,
+  keep,
+  zone,
+  at,
+  end,
+  entry,
+  ally,
 });
 
 export function openRecorder(store: KeepStore): Recorder {

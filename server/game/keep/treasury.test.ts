@@ -69,7 +69,10 @@ test('whoever was thrown out in the war has the reward of those who took the kee
       of: (id: number) => (id === stays ? { ally: WLF } : null),
       alliance: () => null,
     },
-    ...{ feuds: { keepWon() {} }, coins: { earn() {} }, gems: { earn() {} }, gifts: { give: gifts } },
+    feuds: { keepWon() {} },
+    coins: { earn() {} },
+    gems: { earn() {} },
+    gifts: { give: gifts },
   };
   openTreasury(desk as unknown as KeepDesk).payWar({ war, say() {} } as unknown as Siege);
   const { mins } = KEEP_REWARDS.take;

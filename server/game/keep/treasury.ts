@@ -119,8 +119,16 @@ function payResult(desk: KeepDesk, account: number, prize: WarPrize): void {
   const { mins, honor, akce, chest } = KEEP_REWARDS[tier];
   const key = `keep:${week}:${keep}`;
   const result: PvpResult = {
-    ...{ k: 'keep' as const, won: tier !== 'try', foe: '', hurt: [], until: 0, mins, fame: 0 },
-    ...{ win: [...win], ttl: titles.map(([hero, bit]): [number, number] => [hero, bit]), kp: keep },
+    k: 'keep' as const,
+    won: tier !== 'try',
+    foe: '',
+    hurt: [],
+    until: 0,
+    mins,
+    fame: 0,
+    win: [...win],
+    ttl: titles.map(([hero, bit]): [number, number] => [hero, bit]),
+    kp: keep,
     tier: out ? 'try' : tier,
     ...(lost && !out && { lost }),
     ...(holder && { holder }),

@@ -296,9 +296,15 @@ export function lordIn(war: War, account: number): LordWar {
   const known = war.lords[account];
   if (known) return known;
   const fresh = {
-    ...{ ally: 0, fallen: [], sore: {}, part: [false, false] as LordWar['part'], seals: 0 },
-    ...{ due: 0, dueAt: 0 },
-    ...{ tries: { day: '', n: 0 }, delveAt: 0 },
+    ally: 0,
+    fallen: [],
+    sore: {},
+    part: [false, false] as LordWar['part'],
+    seals: 0,
+    due: 0,
+    dueAt: 0,
+    tries: { day: '', n: 0 },
+    delveAt: 0,
   };
   war.lords[account] = fresh;
   return fresh;

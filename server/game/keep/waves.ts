@@ -140,7 +140,8 @@ function fight(siege: Siege, place: Place, a: Party, b: Party): Wave {
   const input: FieldBattleInput = {
     ...KEEP_BATTLE,
     seed: siege.seed(),
-    ...{ a: sideOf(war, a), b: sideOf(war, b) },
+    a: sideOf(war, a),
+    b: sideOf(war, b),
   };
   const result = fightKeepWave({ input, zone: place.zone, clash: place.kind === 'clash' });
   const structure = b.refs.findIndex(([band]) => band === STRUCTURE);
@@ -149,8 +150,14 @@ function fight(siege: Siege, place: Place, a: Party, b: Party): Wave {
   const wave: Wave = {
     id: ++war.count,
     ...place,
-    ...{ at: now, end: now + Math.round(WAVE_MS * result.end) },
-    ...{ ally: a.ally, foe: b.ally, refs: [a.refs, b.refs], hp: result.hp, kills: result.kills, won: result.won },
+    at: now,
+    end: now + Math.round(WAVE_MS * result.end),
+    ally: a.ally,
+    foe: b.ally,
+    refs: [a.refs, b.refs],
+    hp: result.hp,
+    kills: result.kills,
+    won: result.won,
     ...(isStone ? stoneDamage(result, structure, before, a.f.length) : { stone: [], last: -1 }),
     lost: before - (result.hp[1][structure] ?? before),
   };

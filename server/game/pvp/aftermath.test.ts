@@ -47,7 +47,8 @@ test.each([
 function lostTo(foe: number) {
   const fighter = (name: string, hp: number): Fighter => ({ name, cls: 'warrior', level: 1, hp, atk: hp, cd: 1 });
   const input: FieldBattleInput = {
-    ...{ ...RULES, seed: 1 },
+    ...RULES,
+    seed: 1,
     a: { f: [fighter('Alp', 1)], tac: 'charge', name: 'Wolves' },
     b: { f: [fighter('Zeynep', 1000)], tac: 'charge', name: foe ? 'Elm' : '#ai' },
   };
@@ -55,13 +56,12 @@ function lostTo(foe: number) {
   const quiet = (): void => {};
   const desk = {
     play: { together: (work: () => void) => work(), accounts: { byId: () => ({}) } },
-    ...{
-      battles: { setState: quiet },
-      feuds: { fieldWon: () => 3100 },
-      members: { list: () => [], of: () => null },
-      changed: quiet,
-    },
-    ...{ say, bringHome },
+    battles: { setState: quiet },
+    feuds: { fieldWon: () => 3100 },
+    members: { list: () => [], of: () => null },
+    changed: quiet,
+    say,
+    bringHome,
   };
   const own = JSON.stringify({ 1: { s: 0, i: [0], n: 'Ada' } });
   const battle = { id: 1, kind: 'week', hill: -1, a: 1, b: foe, input: JSON.stringify(input), own };
@@ -90,13 +90,14 @@ function hillEnd(attackers: number, defenders: number, alliance: object | null =
   const [bringHome, renew, say, quiet] = [vi.fn(), vi.fn(), vi.fn(), (): void => {}];
   const desk = {
     play: { together: (work: () => void) => work(), accounts: { byId: () => ({}) }, playing: () => [] },
-    ...{ battles: { setState: quiet, inState: () => [] }, feuds: { fieldWon: () => 0 }, changed: quiet, say },
-    ...{
-      members: { alliance: () => alliance, list: () => [], of: () => ({ ally: member }) },
-      hills: { take: quiet, renew, get: () => ({}) },
-      lords: { honourToday: () => honour },
-      bringHome,
-    },
+    battles: { setState: quiet, inState: () => [] },
+    feuds: { fieldWon: () => 0 },
+    changed: quiet,
+    say,
+    members: { alliance: () => alliance, list: () => [], of: () => ({ ally: member }) },
+    hills: { take: quiet, renew, get: () => ({}) },
+    lords: { honourToday: () => honour },
+    bringHome,
   };
   const input = JSON.stringify({ ...RULES, seed: 1, a: army(attackers), b: army(defenders) });
   const battle = { id: 1, kind: 'hill', hill: 1, a: 1, b: 2, at: 0, input, own: `{"1":{"s":${s},"i":[0],"n":"Ada"}}` };

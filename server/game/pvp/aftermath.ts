@@ -69,17 +69,22 @@ function returnOf(
   const army = isOthers ? '#ai' : (foe.name ?? '');
   const name = foe.tag ? `[${foe.tag}] ${foe.name ?? ''}` : army;
   return {
-    ...{ k: isHill ? 'hill' : 'field', won, foe: name, hurt, until, mins, fame, ttl },
-    ...{
-      win: won ? ids : [],
-      fight: battle.id,
-      ...(battle.hill >= 0 && !isOthers && { hl: battle.hill }),
-      ...(isHill && {
-        ...(won && { tier: s === 0 ? 'take' : 'hold' }),
-        ...(gone && { lost: true }),
-        ...(regain && { regain }),
-      }),
-    },
+    k: isHill ? 'hill' : 'field',
+    won,
+    foe: name,
+    hurt,
+    until,
+    mins,
+    fame,
+    ttl,
+    win: won ? ids : [],
+    fight: battle.id,
+    ...(battle.hill >= 0 && !isOthers && { hl: battle.hill }),
+    ...(isHill && {
+      ...(won && { tier: s === 0 ? 'take' : 'hold' }),
+      ...(gone && { lost: true }),
+      ...(regain && { regain }),
+    }),
   };
 }
 
@@ -100,7 +105,9 @@ export function payLord(desk: PvpDesk, account: number, { battle, result, declar
   const honor = Math.max(0, (won ? WON : LOST).honor - paid.honor);
   bringResult(desk, account, `field:${battle}`, {
     ...result,
-    ...{ mins, fame, honor },
+    mins,
+    fame,
+    honor,
     ...(paid.mins && mins && { had: paid.mins }),
   });
   lords.honour(account, kind, honor);

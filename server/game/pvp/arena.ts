@@ -160,7 +160,12 @@ export function openArena(pvp: PvpDesk, league: League): Arena {
         // Whoever has begun a New Age since has nobody left to fight with.
         const canRev = def === account && right > Date.now() && inRealm(room, fight.att);
         return {
-          ...{ ...fight, def: def ?? 0, mine: fight.att === account, won: won === 1, rev: rev === 1, canRev },
+          ...fight,
+          def: def ?? 0,
+          mine: fight.att === account,
+          won: won === 1,
+          rev: rev === 1,
+          canRev,
           ...(canRev && { power: fieldPower((JSON.parse(input) as FieldBattleInput).a.f) }),
         };
       }),

@@ -39,7 +39,8 @@ const fighter = (name: string, hp: number): Fighter => ({ name, cls: 'warrior', 
 
 test('a guard who fells many is named as one of his hill', () => {
   const input: FieldBattleInput = {
-    ...{ ...RULES, seed: 1 },
+    ...RULES,
+    seed: 1,
     a: { f: Array.from({ length: 6 }, () => fighter('Alp', 1)), tac: 'charge', name: 'Wolves' },
     b: { f: [fighter('Ekin', 1000)], tac: 'charge', name: '#g' },
   };

@@ -124,7 +124,8 @@ export function storyOf(
               at(star.t, 'star', {
                 name: star.name,
                 owner: ownerOf(troops[star.side], star.i) || nameOf(star.side ? b : a),
-                ...{ n: STAR, hl: hill },
+                n: STAR,
+                hl: hill,
               }),
             ]
           : []),

@@ -55,8 +55,17 @@ function payAttacker(desk: ArenaDesk, { account, foe, rev }: Meeting, { won, tea
   const now = Date.now();
   const until = hurt.length ? now + ARENA_WOUND_MS : 0;
   const result = {
-    ...{ k: 'arena' as const, won, foe: foe.name, hurt, until, fame: fame * times, ttl: [] },
-    ...{ mins: won ? WIN_MINUTES : 0, win: won ? [...team] : [], fight, honor: honor * times },
+    k: 'arena' as const,
+    won,
+    foe: foe.name,
+    hurt,
+    until,
+    fame: fame * times,
+    ttl: [],
+    mins: won ? WIN_MINUTES : 0,
+    win: won ? [...team] : [],
+    fight,
+    honor: honor * times,
     ...(rev && { rev: true as const }),
   };
   play.order(account, 1, '_pvpRes', { result });
@@ -106,7 +115,8 @@ export function settle(desk: ArenaDesk, meeting: Meeting, fighters: Fighter[], t
   const boost = lord.drum ? { boost: DRUM_BONUS } : {};
   const tag = tagOf(desk, account);
   const input: FieldBattleInput = {
-    ...{ ...RULES, seed: randomInt(2 ** 32) },
+    ...RULES,
+    seed: randomInt(2 ** 32),
     a: { f: fighters, tac, name: nameOf(desk, account), ...(tag && { tag }), banner: lord.banner, ...boost },
     b: { f: [...foe.f], tac: foe.tac, name: foe.name, ...(foe.tag && { tag: foe.tag }), banner: foe.banner },
   };
@@ -119,8 +129,16 @@ export function settle(desk: ArenaDesk, meeting: Meeting, fighters: Fighter[], t
     const rating = Math.max(0, lord.rating + change);
     const { day, used, bought } = today(lord, now);
     lords.change(account, {
-      ...{ rating, best: Math.max(lord.best, rating), w: lord.w + Number(won), l: lord.l + Number(!won) },
-      ...{ team: joined(lord, team), drum: 0, foesAt: 0, day, used: used + (rev ? 0 : 1), bought },
+      rating,
+      best: Math.max(lord.best, rating),
+      w: lord.w + Number(won),
+      l: lord.l + Number(!won),
+      team: joined(lord, team),
+      drum: 0,
+      foesAt: 0,
+      day,
+      used: used + (rev ? 0 : 1),
+      bought,
     });
     // The others can still be met until new ones are found.
     fights.setFoes(

@@ -82,7 +82,14 @@ function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number):
   const k = state === 'open' ? strengthOf(desk, battle, ally) : 0;
   const come = state === 'open' && desk.outlooks.of(id, mine, signed, account);
   return {
-    ...{ id, kind, hill, a: named(desk, battle, 'a'), mine, at, state, tac: mine === 'a' ? tacA : tacB },
+    id,
+    kind,
+    hill,
+    a: named(desk, battle, 'a'),
+    mine,
+    at,
+    state,
+    tac: mine === 'a' ? tacA : tacB,
     ...(b && { b: named(desk, battle, 'b') }),
     signed,
     my: (!off && rows.find((row) => row.account === account)?.heroes) || [],
@@ -180,7 +187,11 @@ export function openFields(pvp: PvpDesk, hills: Hills): Fields {
     if (!battle?.input || (ally !== battle.a && ally !== battle.b)) return { err: 'bad' };
     const { input, own, state, at, kind, hill } = battle;
     return {
-      ...{ state, at, ms: PACE_MS, kind, hill },
+      state,
+      at,
+      ms: PACE_MS,
+      kind,
+      hill,
       input: JSON.parse(input) as FieldBattleInput,
       own: JSON.parse(own ?? '{}') as FieldRecord['own'],
     };

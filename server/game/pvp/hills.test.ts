@@ -12,7 +12,10 @@ const openWith = (say: PvpDesk['say'], realms: Readonly<Record<number, number>> 
   const members = { alliance: () => ({}), alliances: () => alliances, list: (id: number) => [{ id }] };
   const towns = { card: (id: number) => ({ realm: realms[id] }) };
   return openHills({
-    ...{ db: new Libsql(':memory:'), members, say, changed() {} },
+    db: new Libsql(':memory:'),
+    members,
+    say,
+    changed() {},
     play: { towns, standing: [], playing: () => [], apart: (_: string, work: () => void) => work() },
   } as unknown as PvpDesk);
 };

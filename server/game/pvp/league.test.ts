@@ -22,10 +22,14 @@ test('whoever ends the week in the diamond league or above it makes champions of
   const honours = new Map<number, number>();
   const quiet = (): void => {};
   const desk = {
-    ...{ db, say: quiet, changed: quiet },
+    db,
+    say: quiet,
+    changed: quiet,
     lords: { all: () => all, change: quiet, honour: (id: number, _: string, n: number) => void honours.set(id, n) },
     play: {
-      ...{ towns: { card: () => ({ realm: 1 }) }, playing: () => [], together: (work: () => void) => work() },
+      towns: { card: () => ({ realm: 1 }) },
+      playing: () => [],
+      together: (work: () => void) => work(),
       owed: (_: string, give: unknown) => give,
       order: (id: number, _w: number, _name: string, { result }: { result: PvpResult }) =>
         void paid.push([id, result.ttl, result.honor ?? 0]),

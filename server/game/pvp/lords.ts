@@ -55,8 +55,20 @@ export interface PvpLord {
 }
 
 const NEWCOMER = {
-  ...{ rating: START_RATING, honor: 0, day: '', used: 0, bought: 0, drum: 0, banner: 0, banners: '[]' },
-  ...{ team: '[]', foesAt: 0, w: 0, l: 0, best: START_RATING, lastLg: -1 },
+  rating: START_RATING,
+  honor: 0,
+  day: '',
+  used: 0,
+  bought: 0,
+  drum: 0,
+  banner: 0,
+  banners: '[]',
+  team: '[]',
+  foesAt: 0,
+  w: 0,
+  l: 0,
+  best: START_RATING,
+  lastLg: -1,
 } as const;
 const COLUMNS = Object.keys(NEWCOMER) as (keyof typeof NEWCOMER)[];
 

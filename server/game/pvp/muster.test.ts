@@ -14,7 +14,10 @@ test.each<[string, Absence[], string]>([
     const say = vi.fn();
     const quiet = (): void => {};
     const desk = {
-      ...{ say, changed: quiet, marches: () => [], lords: { get: () => ({}) } },
+      say,
+      changed: quiet,
+      marches: () => [],
+      lords: { get: () => ({}) },
       members: { alliance: () => ({ tag: 'FOX', name: 'Foxes' }), of: () => ({ ally: 1 }), list: () => [] },
       battles: {
         setState: quiet,

@@ -170,13 +170,15 @@ const anyTactic = (): PvpTactic => PVP_TACTICS[randomInt(PVP_TACTICS.length)] ??
 function join(desk: FieldDesk, battle: Battle, a: Troop, b: Troop, foe: number, tacB: PvpTactic): void {
   const { play, members, lords, battles, push } = desk;
   const sideFor = (ally: number, troop: Troop, tac: PvpTactic): FieldSide => ({
-    ...{ f: troop.f, tac },
+    f: troop.f,
+    tac,
     ...(ally
       ? { ...calledOf(desk, ally), banner: allyBanner(desk, ally) }
       : { name: battle.kind === 'hill' ? '#g' : '#ai' }),
   });
   const input: FieldBattleInput = {
-    ...{ ...RULES, seed: randomInt(2 ** 32) },
+    ...RULES,
+    seed: randomInt(2 ** 32),
     a: sideFor(battle.a, a, battle.tacA),
     b: sideFor(foe, b, tacB),
   };

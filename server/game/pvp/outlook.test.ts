@@ -31,7 +31,10 @@ async function outlookOf(
   const told = vi.fn();
   const lords: Record<number, number[]> = { 1: [1, 2], 2: [3, 4, 5] };
   const desk = {
-    ...{ battles, changed: told, hills: { get: () => ({ ally: 0 }) }, lords: { get: () => ({ drum: 0 }) } },
+    battles,
+    changed: told,
+    hills: { get: () => ({ ally: 0 }) },
+    lords: { get: () => ({ drum: 0 }) },
     marches: () => marches,
     members: {
       list: (ally: number) => (lords[ally] ?? []).map((id) => ({ id })),
@@ -120,7 +123,8 @@ test('the attacked fight with those they have named, and with the best of each l
   const at = Date.now() + HOUR_MS;
   const later = { id: 2, at: at + 30 * MINUTE_MS };
   const desk = {
-    ...{ lords: { get: () => ({ drum: 0 }) }, marches: () => [] },
+    lords: { get: () => ({ drum: 0 }) },
+    marches: () => [],
     battles: {
       inState: () => [later],
       signed: (battle: number, ally: number) =>

@@ -80,7 +80,13 @@ export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
   const lords = openPvpLords(db);
   const wounds = openWounds(db, play);
   const desk: PvpDesk = {
-    ...{ ...needs, db, play, lords, wounds, seenSince: openVisits(db).seenSince, onSalve: [] },
+    ...needs,
+    db,
+    play,
+    lords,
+    wounds,
+    seenSince: openVisits(db).seenSince,
+    onSalve: [],
     changed: play.record(
       'The battles',
       (account) => ({ t: 'pvp', p: stateFor(rooms, account) }),

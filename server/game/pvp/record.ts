@@ -26,7 +26,10 @@ export function hillStates({ members, hills, fields }: PvpRooms): PvpState['hill
     const holder = members.alliance(ally);
     const fight = fields.pending(id);
     return {
-      ...{ id, until, safe, ...(fight && { fight }) },
+      id,
+      until,
+      safe,
+      ...(fight && { fight }),
       ...(holder && { ally: { id: ally, tag: holder.tag, name: holder.name } }),
     };
   });
@@ -55,16 +58,34 @@ export function stateFor(rooms: PvpRooms, account: number): PvpState {
   const place = league.placeOf(account);
   const { rating, honor, drum, w, l, best, lastLg, banner } = lord;
   return {
-    ...{ lg: league.leagueOf(rating), rating, tickets: ticketsOf(lord, now), honor, drum: drum === 1 },
+    lg: league.leagueOf(rating),
+    rating,
+    tickets: ticketsOf(lord, now),
+    honor,
+    drum: drum === 1,
     ...(cuts && { cuts }),
-    ...{ season, seasonEnd: seasonEnd(season), w, l, best, lastLg },
-    ...{ foes: arena.foes(account), fights: arena.fights(account), rank: league.table(), ...(place && { place }) },
-    ...{ role: member?.role ?? '', fields: fields.list(account), weekly: fields.weekly(now) },
+    season,
+    seasonEnd: seasonEnd(season),
+    w,
+    l,
+    best,
+    lastLg,
+    foes: arena.foes(account),
+    fights: arena.fights(account),
+    rank: league.table(),
+    ...(place && { place }),
+    role: member?.role ?? '',
+    fields: fields.list(account),
+    weekly: fields.weekly(now),
     declareAt: member ? fields.declareAt(member.ally) : 0,
     allies: member && member.role !== 'member' ? rivalsOf(rooms, member.ally) : [],
-    ...{ hills: hillStates(rooms), hillDay: { from, to }, throne: throne.state(account) },
+    hills: hillStates(rooms),
+    hillDay: { from, to },
+    throne: throne.state(account),
     ...(paid && { paid }),
-    ...{ bought: today(lord, now).bought, banners: JSON.parse(lord.banners) as number[], banner },
+    bought: today(lord, now).bought,
+    banners: JSON.parse(lord.banners) as number[],
+    banner,
   };
 }
 
@@ -73,7 +94,12 @@ export function stateAbroad(rooms: PvpRooms, account: number): PvpState {
   const { income: earned = 0, prize: income = earned } = rooms.play.towns.card(account)?.lands ?? {};
   return {
     ...stateFor(rooms, account),
-    ...{ foes: [], fights: [], rank: [], allies: [], hills: [], banners: [] },
+    foes: [],
+    fights: [],
+    rank: [],
+    allies: [],
+    hills: [],
+    banners: [],
     ...(income > 0 && { income }),
   };
 }

@@ -168,8 +168,11 @@ function stateOf(desk: ThroneDesk, account: number): ThroneState {
       const row = rows.find((one) => one.id === id);
       const held = row && row.until > now;
       return {
-        ...{ id, user: held ? row.account : 0, name: held ? nameOf(desk, row.account) : '' },
-        ...{ until: row?.until ?? 0, next: row?.next ?? 0 },
+        id,
+        user: held ? row.account : 0,
+        name: held ? nameOf(desk, row.account) : '',
+        until: row?.until ?? 0,
+        next: row?.next ?? 0,
       };
     }),
     reqs: asked.flatMap(({ title, account: user, done }) =>

@@ -124,7 +124,10 @@ function recordOf({ boards, ties, store, champion, week: weekTable }: RaceRoom, 
   const champ = champion();
   const week = weekStand(weekTable(), account);
   return {
-    ...{ n, pts: pointsOf(kinds), got, kinds },
+    n,
+    pts: pointsOf(kinds),
+    got,
+    kinds,
     day: boards.score(DAY_BOARD, day, account),
     ...(ally && { ally: store.allies(day).find(({ id }) => id === ally)?.score ?? 0 }),
     ...(week && { week }),
@@ -171,7 +174,9 @@ function hear(room: RaceRoom, link: Link, { sc, reg }: Message): void {
   const mine = reg === 'me';
   if (sc === 'ally') {
     const table = store.allies(raceSlot(Date.now()).day).map(({ id, score: pts }) => ({
-      ...{ id, score: pts, face: faceFor(ties.leader(id)) },
+      id,
+      score: pts,
+      face: faceFor(ties.leader(id)),
       ...ties.called(id),
     }));
     send(link, { t: 'race', r: { sc, reg: -1, ...standing(table, ties.ally(me)) } });

@@ -112,7 +112,9 @@ const wonderRank =
 /** What a lord is told of the season. */
 const seasonFor = ({ world, ties, seasons }: RankDesk, id: number): SeasonInfo => ({
   ...seasonAt(Date.now()),
-  ...{ reg: regionOf(world.site(id)), ally: ties.ally(id) !== 0, awards: seasons.awards(id) },
+  reg: regionOf(world.site(id)),
+  ally: ties.ally(id) !== 0,
+  awards: seasons.awards(id),
 });
 
 /** The table that a lord has asked for. */

@@ -63,7 +63,15 @@ test('guests get the city without what foes have to find out, the same way with 
   const frame = { k: 0, who: 'Ada' };
   const state = new Uint8Array(gzipSync(JSON.stringify(root)));
   const woken = await rules.ask('en', {
-    ...{ job: 'wake', state, at: 0, now: 0, ep: 0, off: null, commands: [], events: [], frame },
+    job: 'wake',
+    state,
+    at: 0,
+    now: 0,
+    ep: 0,
+    off: null,
+    commands: [],
+    events: [],
+    frame,
   });
   expect(hidden(opened<City>(woken.state))).toEqual(hidden(root));
   expect(hidden(opened<{ state: City }>(woken.frame).state)).toEqual([]);
@@ -86,7 +94,15 @@ test('what a lord orders last before he leaves is no news of his time away', asy
   const state = new Uint8Array(gzipSync(JSON.stringify(root)));
   const double = { k: 1, w: 0, c: 'dDouble', a: [], time: 1000, pg: 'phone', size: { bytes: 0, lists: 0 } };
   const woken = await rules.ask('en', {
-    ...{ job: 'wake', state, at: 0, now: HOUR_MS, ep: 0, off: null, commands: [double], events: [], frame: { k: 0 } },
+    job: 'wake',
+    state,
+    at: 0,
+    now: HOUR_MS,
+    ep: 0,
+    off: null,
+    commands: [double],
+    events: [],
+    frame: { k: 0 },
   });
   const city = JSON.parse(gunzipSync(woken.state).toString()) as City;
   const doubled = (text: string): boolean => /doubled.*5,000/.test(text);

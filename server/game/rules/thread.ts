@@ -251,7 +251,10 @@ const salesOf = ({ heroes, time }: City, w: 0 | 1): HeroOnSale[] =>
 function dailyClaims(root: City): DailyClaims {
   const { day = '', streak = 0, week } = root.daily ?? {};
   return {
-    ...{ day, streak, login: dailyDone(root, DAILY_FLAGS.login), chest: dailyDone(root, DAILY_FLAGS.chest) },
+    day,
+    streak,
+    login: dailyDone(root, DAILY_FLAGS.login),
+    chest: dailyDone(root, DAILY_FLAGS.chest),
     week: week?.chest ? week.key : '',
   };
 }

@@ -8,7 +8,9 @@ test.each([
 ])('an escort rides with its caravan to %s', (_, receiver, isHome) => {
   const [keep, remove, order] = [vi.fn(), vi.fn(), vi.fn()];
   const desk = {
-    ...{ play: { order }, war: { tellLord() {} }, squads: { keep, remove } },
+    play: { order },
+    war: { tellLord() {} },
+    squads: { keep, remove },
     caravans: { find: () => ({ id: 5, sender: 3, receiver, arrive: 900 }) },
   } as unknown as SquadDesk;
   const party = [{ name: 'Alp', heroId: 4 }];

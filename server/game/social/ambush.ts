@@ -57,7 +57,10 @@ function fight(desk: SquadDesk, squad: StoredSquad, caravan: Caravan): void {
   const [attDead, defDead] = [dead(party, hp[0]), dead(guards, hp[1])];
   const brief = { car: 1, won, gold: loot.gold, deadAtt: attDead.length, deadDef: defDead.length };
   const cv: CaravanLoad = {
-    ...{ from: foe, to: nameOf(desk, caravan.receiver), gold: caravan.gold, goods: caravan.goods },
+    from: foe,
+    to: nameOf(desk, caravan.receiver),
+    gold: caravan.gold,
+    goods: caravan.goods,
     esc: [...new Set(escorts.map((one) => nameOf(desk, one.account)))],
     ...(took && { took }),
   };
@@ -83,8 +86,18 @@ function fight(desk: SquadDesk, squad: StoredSquad, caravan: Caravan): void {
   const lock = Date.now() + DEAD_LOCK_MS;
   if (fallen.length) war.lock(account, lock);
   play.order(account, 1, '_raidRep', {
-    ...{ trip: TRIP_FROM + id, fallen, lock, won, foe, bounced: false, sleep: false },
-    ...{ report, gold: loot.gold, loot, moves: [], car: won ? 'robbery' : 'repelled' },
+    trip: TRIP_FROM + id,
+    fallen,
+    lock,
+    won,
+    foe,
+    bounced: false,
+    sleep: false,
+    report,
+    gold: loot.gold,
+    loot,
+    moves: [],
+    car: won ? 'robbery' : 'repelled',
   });
   turn(desk, squad, fallen, { won, loot });
 
@@ -93,8 +106,12 @@ function fight(desk: SquadDesk, squad: StoredSquad, caravan: Caravan): void {
     const lost = fallenOf(one.party, hp[1].slice(from, from + one.party.length));
     from += one.party.length;
     play.order(one.account, 1, '_helpRep', {
-      ...{ trip: TRIP_FROM + one.id, fallen: lost, foe, attacker: me },
-      ...{ report: reports.get(one.account) ?? 0, car: won ? 'lost' : 'held' },
+      trip: TRIP_FROM + one.id,
+      fallen: lost,
+      foe,
+      attacker: me,
+      report: reports.get(one.account) ?? 0,
+      car: won ? 'lost' : 'held',
     });
     if (!lost.length) continue;
     const left = one.party.filter(({ heroId }) => heroId === undefined || !lost.includes(heroId));

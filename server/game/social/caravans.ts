@@ -197,13 +197,26 @@ function entryOf(desk: CaravanDesk, caravan: Caravan): CaravanEntry {
   const [fromName, toName] = [nameOf(desk, sender), nameOf(desk, receiver)];
   const sum = (which: 'here' | 'power' | 'coming'): number => riders.reduce((n, count) => n + count(id)[which], 0);
   return {
-    ...{ id, from: sender, to: receiver, fromName, toName, fx, fy, tx, ty },
+    id,
+    from: sender,
+    to: receiver,
+    fromName,
+    toName,
+    fx,
+    fy,
+    tx,
+    ty,
     ...(fa && { fa }),
     ...(ta && { ta }),
     // Its sum isn't everybody's business.
-    ...{ gold: rounded(gold), goods: Object.values(goods).reduce((all, n) => all + n, 0) },
+    gold: rounded(gold),
+    goods: Object.values(goods).reduce((all, n) => all + n, 0),
     pw: fieldPower(guardsOf(desk, caravan)) + sum('power'),
-    ...{ guard: GUARDS, esc: sum('here'), escOut: sum('coming'), depart: caravan.depart, arrive: caravan.arrive },
+    guard: GUARDS,
+    esc: sum('here'),
+    escOut: sum('coming'),
+    depart: caravan.depart,
+    arrive: caravan.arrive,
     ...(robbed && { robbed }),
     ...((war.shielded(sender) || war.shielded(receiver)) && { safe: true }),
   };

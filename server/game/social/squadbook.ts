@@ -84,7 +84,9 @@ export function openSquadBook(db: Database): SquadBook {
     return (value: number): StoredSquad[] =>
       rows(value).map(({ squad, id, account, caravan }) => ({
         ...(JSON.parse(squad) as Squad),
-        ...{ id, account, caravan },
+        id,
+        account,
+        caravan,
       }));
   };
   const ofCaravan = select('caravan = ?');

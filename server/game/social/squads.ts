@@ -38,8 +38,19 @@ interface Squads {
 function marchOf(desk: SquadDesk, { id, account, mode, state, foe, party, ...road }: StoredSquad): WarMarch {
   const { caravan: car, depart, arrive, back, won, x, y } = road;
   return {
-    ...{ id: TRIP_FROM + id, kind: mode === 'attack' ? 'car' : 'esc', state, from: account, to: 0 },
-    ...{ fromName: nameOf(desk, account), toName: foe, n: party.length, depart, arrive, bx: x, by: y, car },
+    id: TRIP_FROM + id,
+    kind: mode === 'attack' ? 'car' : 'esc',
+    state,
+    from: account,
+    to: 0,
+    fromName: nameOf(desk, account),
+    toName: foe,
+    n: party.length,
+    depart,
+    arrive,
+    bx: x,
+    by: y,
+    car,
     ...(back && { back, ret: back - (arrive - depart) }),
     ...(won !== undefined && { won }),
   };

@@ -66,7 +66,12 @@ function pollFor(desk: CouncilDesk, account: number, poll: Poll): TokenPoll {
   const own = votes.find((vote) => vote.account === account);
   const mine = own ? list.findIndex((option) => option.id === own.option) : -1;
   return {
-    ...{ id, kind, done: win !== null, my: weightOf(desk, account), to: ends, propose: propose === 1 },
+    id,
+    kind,
+    done: win !== null,
+    my: weightOf(desk, account),
+    to: ends,
+    propose: propose === 1,
     ...(month && { month }),
     ...(q && { q }),
     opts: list.map((option) => {

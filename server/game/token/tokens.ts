@@ -73,12 +73,23 @@ function stateFor({ ledger, council, looks, vaults, dug }: TokenDesk, account: n
   const av = vaults.state(account);
   const mine = dug.map((mineOf) => mineOf(account)).find(Boolean);
   return {
-    ...{ n, earned, spent, ore, test: true, on: true, terms, gate: ledger.gate(account), st: 0 },
+    n,
+    earned,
+    spent,
+    ore,
+    test: true,
+    on: true,
+    terms,
+    gate: ledger.gate(account),
+    st: 0,
     ...(title && { title }),
-    ...{ week: ledger.week(account), log: ledger.log(account) },
+    week: ledger.week(account),
+    log: ledger.log(account),
     // There is no chain to withdraw to, and this server sends no mail.
     w: { pass: true, wd: { hold: 'off', can: 0, warm: 0, left: 0, fee: 0 } },
-    ...{ vit: looks.showcase(account), mk: looks.market(account), polls: council.polls(account) },
+    vit: looks.showcase(account),
+    mk: looks.market(account),
+    polls: council.polls(account),
     ...(av && { av }),
     ...(mine && { mine }),
   };

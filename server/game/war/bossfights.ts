@@ -79,7 +79,9 @@ export function clash(squads: readonly StoredTrip[], foe: Fighter): Clash {
   });
   const all = blows.reduce((sum, n) => sum + n, 0) || 1;
   return {
-    ...{ fighters, timeline, damage: Math.round(foe.hp - Math.max(0, hp[1][0] ?? 0)) },
+    fighters,
+    timeline,
+    damage: Math.round(foe.hp - Math.max(0, hp[1][0] ?? 0)),
     dealt: dealtBy(squads, blows).map((n) => n / all),
     champion: (squad) => championOf(squads, squad, blows),
     dead: hp[0].flatMap((left, i) => (left <= 0 && i < fighters.length ? i : [])),
@@ -192,15 +194,27 @@ function sendHome(desk: FightDesk, squads: readonly StoredTrip[], struck: readon
     // The hurt still carry it home.
     const noneLeft = !until && fallen.length === squad.party.length;
     const brief = {
-      ...{ side: 'att', foe, boss, won, ...left, gold: loot.gold, deadAtt: fallen.length },
+      side: 'att',
+      foe,
+      boss,
+      won,
+      ...left,
+      gold: loot.gold,
+      deadAtt: fallen.length,
       ...(noneLeft && { noneLeft }),
     };
     const report = reports.add(
       account,
       { ...brief, ...(shared && { rally: squads.length }) },
       {
-        ...{ attName: nameOf(account), defName: foe, att: fighters, def: [met], timeline, loot },
-        ...{ dealt: damage, attDead: dead.map((i) => fighters[i]?.name ?? '') },
+        attName: nameOf(account),
+        defName: foe,
+        att: fighters,
+        def: [met],
+        timeline,
+        loot,
+        dealt: damage,
+        attDead: dead.map((i) => fighters[i]?.name ?? ''),
         ...(shared && { ...ownPart(squads, squad, dead), who }),
       },
     );

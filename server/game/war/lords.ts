@@ -188,7 +188,10 @@ export function openLords(db: Database): WarLords {
       const { ms } = SHIELD_KINDS[kind];
       const left = Math.max(0, shield - now);
       change(account, {
-        ...{ shield: now + left + ms, kind: 'bought', raised: now, shieldCd: now + ms + SHIELD_PAUSE_MS },
+        shield: now + left + ms,
+        kind: 'bought',
+        raised: now,
+        shieldCd: now + ms + SHIELD_PAUSE_MS,
         older: left ? { raised, left } : undefined,
       });
     },

@@ -94,9 +94,14 @@ function spawn({ play, world, lords, nests }: NestDesk, now: number): void {
 
 /** The nest in a fight; what gets through its shield is `share` of each blow, so that it holds out for so much longer. */
 const fighterOf = ({ star, hp, max, atk }: StoredNest, share: number): Fighter => ({
-  ...{ name: nestSign(star), cls: 'warrior', level: 20 * star, atk },
-  ...{ hp: Math.round(hp / share), max: Math.round(max / share) },
-  ...{ ...NEST_STROKE, mon: 'wb' },
+  name: nestSign(star),
+  cls: 'warrior',
+  level: 20 * star,
+  atk,
+  hp: Math.round(hp / share),
+  max: Math.round(max / share),
+  ...NEST_STROKE,
+  mon: 'wb',
 });
 
 function find({ nests }: NestDesk, id: unknown): ReturnType<Nests['find']> {
@@ -125,7 +130,8 @@ function pay(war: WarDesk, nests: NestStore, account: number, striker: Striker):
     ley: capped ? 0 : spoils.ley,
     titan: !capped && best ? spoils.titan : 0,
     chests: !capped && leads ? spoils.chest : 0,
-    ...{ hero, capped },
+    hero,
+    capped,
   });
   allied.earn(account, spoils.akce, `nest:${nest}`);
 }
@@ -257,7 +263,15 @@ export function openNests(war: WarDesk, { parties, hurt }: { parties: Parties; h
         .all()
         .filter((nest) => stands(nest, now))
         .map(({ id, x, y, star, hp, max, atk, until, hits }) => ({
-          ...{ id, x, y, star, hp: Math.round(hp), max, atk, until, players: Object.keys(hits).length },
+          id,
+          x,
+          y,
+          star,
+          hp: Math.round(hp),
+          max,
+          atk,
+          until,
+          players: Object.keys(hits).length,
           ...(hits[account] && { mine: Math.round(hits[account]) }),
         })),
     few(squads, star) {

@@ -234,7 +234,12 @@ function end(desk: NightDesk, night: string): void {
 }
 
 const toRow = ({ nameOf }: NightDesk, { account, wave, fell, held, pts, help }: NightCity): BlackRaidRow => ({
-  ...{ id: account, name: nameOf(account), wave, pts, help, held },
+  id: account,
+  name: nameOf(account),
+  wave,
+  pts,
+  help,
+  held,
   ...(fell && { fell }),
 });
 
@@ -259,18 +264,24 @@ function recordOf(desk: NightDesk, ally: number): BlackRaidNight {
     .sort((a, b) => b.pts - a.pts);
   const rank = totals.findIndex(({ id }) => id === ally) + 1;
   return {
-    ...{ ok, next },
+    ok,
+    next,
     ...(night &&
       rows.length && {
         on: {
-          ...{ wave: Math.max(1, wave), ...sums(rows), rows: rows.map((row) => toRow(desk, row)) },
+          wave: Math.max(1, wave),
+          ...sums(rows),
+          rows: rows.map((row) => toRow(desk, row)),
           ...(wave < RNIGHT_WAVES && { nextAt: night.start + wave * RNIGHT_WAVE_GAP }),
         },
       }),
     ...(before &&
       own.length && {
         last: {
-          ...{ at: before.start, ...sums(own), allies: totals.length, rows: own.map((row) => toRow(desk, row)) },
+          at: before.start,
+          ...sums(own),
+          allies: totals.length,
+          rows: own.map((row) => toRow(desk, row)),
           ...(rank && { rank }),
           top: own
             .filter(({ help }) => help > 0)

@@ -92,8 +92,19 @@ function raided(part: RaidPart, bank: number) {
   const foretold = answerQuestion(structuredClone(city), question) as Answers['raid'];
   creditAbsence(city, 900);
   const raid = defendRaid(city, {
-    ...{ foe: 'Ada', part, attackers, seed: 1, ...aid, bossShare: 0, capMinutes: 0 },
-    ...{ tactic: 'storm', route: 'gates', hour: 1.5, attMoves: [], defMoves: [], engines: [] },
+    foe: 'Ada',
+    part,
+    attackers,
+    seed: 1,
+    ...aid,
+    bossShare: 0,
+    capMinutes: 0,
+    tactic: 'storm',
+    route: 'gates',
+    hour: 1.5,
+    attMoves: [],
+    defMoves: [],
+    engines: [],
   });
   return { foretold, raid };
 }

@@ -189,7 +189,12 @@ function defenceOf(city: City, part: RaidPart, raiders: number): Defence {
   const power = usualTroops(city, part, raiders);
   boostsBack();
   return {
-    ...{ count: list.length, heroes: home, guards: watch, help, towers, power },
+    count: list.length,
+    heroes: home,
+    guards: watch,
+    help,
+    towers,
+    power,
     wall: city.wall?.lv ?? 0,
     tower: Math.max(0, ...city.plots.map(({ type, level }) => (type === 'tower' ? level : 0))),
     muster: (city.muster ?? 0) > city.time,

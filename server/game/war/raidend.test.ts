@@ -11,15 +11,15 @@ test.each([
   const said: unknown[] = [];
   const nothing = () => {};
   const desk = {
-    ...{
-      nameOf: () => 'Ada',
-      banner: () => 0,
-      told: nothing,
-      onRaidWon: [],
-      reports: { add: () => 1 },
-      aid: { fell: nothing },
-    },
-    ...{ play: { accounts: { byId: () => null } }, revenge: { lost: nothing }, lords: { protect: nothing } },
+    nameOf: () => 'Ada',
+    banner: () => 0,
+    told: nothing,
+    onRaidWon: [],
+    reports: { add: () => 1 },
+    aid: { fell: nothing },
+    play: { accounts: { byId: () => null } },
+    revenge: { lost: nothing },
+    lords: { protect: nothing },
     allied: {
       of: (id: number) => (id === 1 ? 8 : 0),
       perks: () => ({ loot: 0 }),
@@ -48,20 +48,20 @@ test('whose heroes have all fallen in a victory has his part at once, and all wh
   const ends: Record<number, object> = {};
   const nothing = () => {};
   const desk = {
-    ...{
-      nameOf: () => 'Ada',
-      banner: () => 0,
-      told: nothing,
-      onRaidWon: [],
-      aid: { fell: nothing },
-      fallen: { add: nothing },
-    },
+    nameOf: () => 'Ada',
+    banner: () => 0,
+    told: nothing,
+    onRaidWon: [],
+    aid: { fell: nothing },
+    fallen: { add: nothing },
     reports: { add: (account: number, brief: object) => (told[account] = brief) && account },
     play: {
       accounts: { byId: () => ({}) },
       order: (account: number, _w: number, _name: string, args: object) => (ends[account] = args),
     },
-    ...{ revenge: { won: () => null }, lords: { protect: nothing }, race: { score: nothing } },
+    revenge: { won: () => null },
+    lords: { protect: nothing },
+    race: { score: nothing },
     parties: { wayHome: () => 60_000, turn: nothing },
     allied: { of: () => 7, perks: () => ({ loot: 0 }), say: (...words: unknown[]) => said.push(words) },
   };

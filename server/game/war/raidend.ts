@@ -47,7 +47,12 @@ export function tellHelpers(
   parties.sort((one, other) => other.ids.length - one.ids.length);
   // Without a part of the city it counts as nobody's raid or defence.
   const brief = {
-    ...{ side: 'help', foe: attacker, ally: foe, won, deadAtt: deadAtt.length, deadDef: deadDef.length },
+    side: 'help',
+    foe: attacker,
+    ally: foe,
+    won,
+    deadAtt: deadAtt.length,
+    deadDef: deadDef.length,
     ...(boss !== undefined && { boss }),
   };
   const heard = new Map<number, number>();
@@ -145,7 +150,9 @@ function tellingOf(
   const rally = squads.length > 1 || lead.rally !== undefined;
   return {
     counts: {
-      ...{ part: lead.part, won, deadDef: deadDef.length },
+      part: lead.part,
+      won,
+      deadDef: deadDef.length,
       ...(rally && { rally: squads.length }),
       ...(isHopeless(battle) && { hopeless: true }),
     },
@@ -188,7 +195,9 @@ function sendHome(
   const who = squads.map((squad, i) => {
     const fell = deadOf(squad).length;
     return {
-      ...{ name: nameOf(squad.account), dmg: dealt[i] ?? 0, gold: spoils[i]?.gold ?? 0 },
+      name: nameOf(squad.account),
+      dmg: dealt[i] ?? 0,
+      gold: spoils[i]?.gold ?? 0,
       ...(won && fell > 0 && { fell }),
       ...(won && fell === squad.party.length && { noneLeft: true as const }),
     };
@@ -204,7 +213,13 @@ function sendHome(
     const perk = i === 0 && leads.perk ? { perk: leads.perk } : {};
     const noneLeft = dead.length === squad.party.length;
     const brief = {
-      ...{ side: 'att', foe, foeId: to, ...counts, gold: loot.gold, deadAtt: dead.length, ...perk },
+      side: 'att',
+      foe,
+      foeId: to,
+      ...counts,
+      gold: loot.gold,
+      deadAtt: dead.length,
+      ...perk,
       ...(won && noneLeft && { noneLeft }),
     };
     const shared = 'rally' in counts ? { ...ownPart(squads, squad, deadAtt), who } : {};
@@ -220,8 +235,17 @@ function sendHome(
     if (dead.length) fallen.add(account, lock);
     const mates = who.flatMap(({ dmg: _, ...mate }, j) => (j === i ? [] : mate));
     const order = play.order(account, w, '_raidRep', {
-      ...{ trip: id, fallen: dead, lock, won, foe, bounced: false, sleep: false },
-      ...{ report, gold: loot.gold, loot, moves: i === 0 ? moves : [] },
+      trip: id,
+      fallen: dead,
+      lock,
+      won,
+      foe,
+      bounced: false,
+      sleep: false,
+      report,
+      gold: loot.gold,
+      loot,
+      moves: i === 0 ? moves : [],
       ...(rally !== undefined && { rally: squads.length }),
       ...(mates.length > 0 && { mates }),
       ...(unplayed && { unplayed }),

@@ -173,7 +173,14 @@ function shown(desk: RallyDesk, rally: StoredRally, me: number): WarRally | null
   if (!squads.length) return null;
   const shield = shieldBefore(desk, rally);
   return {
-    ...{ id, state, by, byName: desk.nameOf(by), to, toName: foe, end, players: squads.length },
+    id,
+    state,
+    by,
+    byName: desk.nameOf(by),
+    to,
+    toName: foe,
+    end,
+    players: squads.length,
     ...(part && { part }),
     ...(boss !== undefined && { boss }),
     ...(nest !== undefined && { nest }),

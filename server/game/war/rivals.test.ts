@@ -51,25 +51,25 @@ function rivals(
   const card = (id: number) => allies.find((ally) => ally.id === id) ?? null;
   const towns = { card, get: () => ({ at: Date.now() }) };
   const rooms = {
-    ...{ db: { prepare: () => ({}) }, play: { look, present: () => awake, towns }, slots: () => slots },
-    ...{
-      world: { site: (id: number) => ({ id, x: 0, y: 0 }) },
-      parties: { road: (id: number) => (id === FAR ? 2 * HALF_HOUR_MS : ROAD_S * 1000) },
-      lords: { get: () => ({ att: 'storm' }) },
-      reports: { scouted: () => new Map(scouted ? [[0, [scouted, 0]]] : []) },
-      aid: { guests: () => [{ party: guests }] },
-      allied: {
-        of: () => 1,
-        perks: () => ({ defence: bonus, loot: 0 }),
-        members: () => [me, ...allies.map(({ id }) => id)],
-      },
-      raids: { target: () => 'pair' },
-      rallies: { of: () => rallies, shut: () => '' },
-      trips: {
-        all: () => trips,
-        find: (id: number) => ({ chance: chances.get(id) }),
-        noteChance: (id: number, chance: Chance) => chances.set(id, chance),
-      },
+    db: { prepare: () => ({}) },
+    play: { look, present: () => awake, towns },
+    slots: () => slots,
+    world: { site: (id: number) => ({ id, x: 0, y: 0 }) },
+    parties: { road: (id: number) => (id === FAR ? 2 * HALF_HOUR_MS : ROAD_S * 1000) },
+    lords: { get: () => ({ att: 'storm' }) },
+    reports: { scouted: () => new Map(scouted ? [[0, [scouted, 0]]] : []) },
+    aid: { guests: () => [{ party: guests }] },
+    allied: {
+      of: () => 1,
+      perks: () => ({ defence: bonus, loot: 0 }),
+      members: () => [me, ...allies.map(({ id }) => id)],
+    },
+    raids: { target: () => 'pair' },
+    rallies: { of: () => rallies, shut: () => '' },
+    trips: {
+      all: () => trips,
+      find: (id: number) => ({ chance: chances.get(id) }),
+      noteChance: (id: number, chance: Chance) => chances.set(id, chance),
     },
   };
   const { fetchRaidEstimate } = openRivals(rooms as unknown as WarRooms);
@@ -216,15 +216,20 @@ function equals(ids: readonly number[], look: Look) {
   const rooms = {
     db: { prepare: () => ({ all: () => [{ foe: 4, time: 1 }] }) },
     play: {
-      ...{ look, present: () => false },
+      look,
+      present: () => false,
       towns: { card, cards: () => ids.map(card), get: () => ({ at: Date.now() }) },
     },
-    ...{ slots: () => 0, world: { site, sites: () => ids.map(site) }, parties: { road: () => 1 } },
+    slots: () => 0,
+    world: { site, sites: () => ids.map(site) },
+    parties: { road: () => 1 },
     lords: { get: () => ({ shield: 0, att: 'storm' }), latest: () => Date.now(), seenSince: () => [1, 4, 5] },
-    ...{ reports: { scouted: () => new Map() }, trips: { all: () => [] } },
+    reports: { scouted: () => new Map() },
+    trips: { all: () => [] },
     raids: { target: () => '', spared: (_: number, to: number) => (to === 4 ? 'pair' : '') },
     allied: { of: () => 0, members: () => [], tag: () => '', perks: () => ({ defence: 0, loot: 0 }) },
-    ...{ revenge: { rights: () => [] }, aid: { guests: () => [] } },
+    revenge: { rights: () => [] },
+    aid: { guests: () => [] },
   };
   return openRivals(rooms as unknown as WarRooms);
 }
@@ -417,8 +422,20 @@ test('a weak city brings what was foretold, whether its lord calls his heroes to
     const city = atHome(structuredClone(home), share, () => 0.5);
     if (calls) musterHeroes(city, HOUR_S);
     return defendRaid(city, {
-      ...{ foe: 'Ada', part: 'treasury', attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
-      ...{ tactic: 'storm', route: 'gates', hour: 1, attMoves: [], defMoves: null, engines: [] },
+      foe: 'Ada',
+      part: 'treasury',
+      attackers,
+      seed: 1,
+      helpers: [],
+      bonus: 0,
+      bossShare: 0,
+      capMinutes: 0,
+      tactic: 'storm',
+      route: 'gates',
+      hour: 1,
+      attMoves: [],
+      defMoves: null,
+      engines: [],
     }).loot.gold;
   };
   expect(lootOf(0, false)).toBeGreaterThan(0.85 * least);
@@ -438,8 +455,20 @@ test('in a rally the weak fall for the strong, and their lord reads how many of 
       squad.map((one) => ({ ...one, hp: one.hp * times * share, atk: one.atk * times * share }));
     const attackers = [...scaled(0.4), ...scaled(1), ...scaled(1)];
     const { won, deadAtt } = defendRaid(city, {
-      ...{ foe: 'Ada', part: 'treasury', attackers, seed, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
-      ...{ tactic: 'storm', route: 'gates', hour: 1, attMoves: [], defMoves: null, engines: [] },
+      foe: 'Ada',
+      part: 'treasury',
+      attackers,
+      seed,
+      helpers: [],
+      bonus: 0,
+      bossShare: 0,
+      capMinutes: 0,
+      tactic: 'storm',
+      route: 'gates',
+      hour: 1,
+      attMoves: [],
+      defMoves: null,
+      engines: [],
     });
     if (!won) continue;
     const health = attackers.map(({ hp }) => hp);
@@ -478,9 +507,20 @@ test('what each lord of a rally reads of his part comes true nine times in ten, 
     const ask = rivals(look, { awake: true, rallies: [{ id: 1, by: trips[0]?.id, end: Date.now() }], trips });
     const plans = await Promise.all(trips.map(({ id }) => ask({ rally: 1 }, id) as Promise<RaidEstimate>));
     const { won, loot, dmg } = defendRaid(atHome(city, 0.1 + 0.8 * draw() ** 2, draw), {
-      ...{ foe: 'Ada', part: 'treasury', attackers: trips.flatMap(({ party }) => party), seed, helpers: [], bonus: 0 },
-      ...{ bossShare: 0, capMinutes: 0, tactic: ATTACK_TACTICS[seed % 3] ?? 'storm', route: 'gates', hour: 1 },
-      ...{ attMoves: [], defMoves: null, engines: [] },
+      foe: 'Ada',
+      part: 'treasury',
+      attackers: trips.flatMap(({ party }) => party),
+      seed,
+      helpers: [],
+      bonus: 0,
+      bossShare: 0,
+      capMinutes: 0,
+      tactic: ATTACK_TACTICS[seed % 3] ?? 'storm',
+      route: 'gates',
+      hour: 1,
+      attMoves: [],
+      defMoves: null,
+      engines: [],
     });
     if (!won) continue;
     const spoils = lootOf(loot, dealtBy(trips as unknown as StoredTrip[], dmg));
@@ -551,9 +591,20 @@ async function forecasts(castle: number, heroes: number, setting: Setting) {
       creditAbsence(now, 600);
     }
     const raid = defendRaid(now, {
-      ...{ foe: 'Ada', part: 'treasury', attackers, seed: i, helpers: guests, bonus, bossShare: 0, capMinutes: 0 },
-      ...{ tactic: ATTACK_TACTICS[i % 3] ?? 'storm', route: DEFENCE_TACTICS[Math.floor(3 * draw())] ?? 'gates' },
-      ...{ hour: 1, attMoves: [], defMoves: null, engines: [] },
+      foe: 'Ada',
+      part: 'treasury',
+      attackers,
+      seed: i,
+      helpers: guests,
+      bonus,
+      bossShare: 0,
+      capMinutes: 0,
+      tactic: ATTACK_TACTICS[i % 3] ?? 'storm',
+      route: DEFENCE_TACTICS[Math.floor(3 * draw())] ?? 'gates',
+      hour: 1,
+      attMoves: [],
+      defMoves: null,
+      engines: [],
     });
     fought[win] = (fought[win] ?? 0) + 1;
     if (raid.won) won[win] = (won[win] ?? 0) + 1;

@@ -152,7 +152,12 @@ function rowsFor(
     const { shield, kind } = lords.get(id);
     const tag = allied.tag(id);
     return {
-      ...{ id, name, online: play.present(id), d, hall, k },
+      id,
+      name,
+      online: play.present(id),
+      d,
+      hall,
+      k,
       ...(shield > now && { shield, sleep: kind === 'sleep' }),
       ...(tag && { tag }),
       ...(rights.has(id) && { rev: true }),
@@ -522,13 +527,20 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const better = force.chooses ? await fewer(party, mates, edge, raid, meet) : undefined;
   const no = out ? '' : squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
   return {
-    ...{ win, fall },
+    win,
+    fall,
     ...(known && { since: known.since }),
     ...(falls[0] < falls[1] && { falls }),
     ...(called !== undefined && { called }),
     ...(isHelped(raid) && { helped: raid.friends }),
     ...(match && { tac: match > 0 ? ('us' as const) : ('them' as const) }),
-    ...{ gold, mul, def, heroes, am, ae, ds: slots(site.id) },
+    gold,
+    mul,
+    def,
+    heroes,
+    am,
+    ae,
+    ds: slots(site.id),
     ...(least < mul && { least }),
     ...(most > mul && { most }),
     ...(force.chooses && raid.rich && { rich: true as const }),

@@ -41,7 +41,14 @@ export function openRooms(desk: WarDesk): WarRooms {
   const nests = openNests(desk, { parties, hurt });
   return {
     ...desk,
-    ...{ parties, aid, raids, bosses, fights, nests, fallen, hurt },
+    parties,
+    aid,
+    raids,
+    bosses,
+    fights,
+    nests,
+    fallen,
+    hurt,
     rallies: openRallies(desk, { parties, raids, fights, nests }),
     threats: openThreats(desk, strike),
     nights: openNights(desk, { aid, hurt }),

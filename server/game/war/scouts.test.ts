@@ -16,7 +16,10 @@ test.each([
   const db = new Libsql(':memory:');
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1), (2)');
   const desk = {
-    ...{ db, play: { look, towns: { card: () => null } }, nameOf: () => 'Ada', dues: { onAnswer() {} } },
+    db,
+    play: { look, towns: { card: () => null } },
+    nameOf: () => 'Ada',
+    dues: { onAnswer() {} },
     lords: { get: () => ({ shield: 0 }) },
   } as unknown as WarDesk;
   const scouts = openScouts(desk);
@@ -44,8 +47,15 @@ test('a scout sees how the city will meet his lord’s raid, if that has been ch
   const add = vi.fn();
   const play = { look: async () => ({}), towns: { card: () => null }, together: (what: () => void) => what() };
   const desk = {
-    ...{ db, play, nameOf: () => 'Ada', dues: { onAnswer() {} }, reports: { add }, race: { score() {} }, told() {} },
-    ...{ lords: { get: () => ({ shield: 0, def: 'gates' }) }, trips: { all: () => trips } },
+    db,
+    play,
+    nameOf: () => 'Ada',
+    dues: { onAnswer() {} },
+    reports: { add },
+    race: { score() {} },
+    told() {},
+    lords: { get: () => ({ shield: 0, def: 'gates' }) },
+    trips: { all: () => trips },
   } as unknown as WarDesk;
   const scouts = openScouts(desk);
   const seen = async (): Promise<unknown> => {

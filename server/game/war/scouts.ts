@@ -120,7 +120,13 @@ async function intelOf(
   // What has been chosen against the raid of his own lord counts for that.
   const raid = trips.all().find((trip) => trip.account === account && trip.to === to && trip.state === 'out');
   const seen: Record<keyof typeof SCOUT_VIEW_LEVEL, unknown> = {
-    ...{ heroes, wall, muster, guards, help, treasury, top },
+    heroes,
+    wall,
+    muster,
+    guards,
+    help,
+    treasury,
+    top,
     tower: [towers, tower],
     tac: raid?.dtac ?? def,
   };

@@ -24,8 +24,16 @@ export function marchOf({ nameOf }: Pick<WarDesk, 'nameOf'>, trip: StoredTrip, m
   const { part, depart, arrive, back, ret, won, loot, atac, dtac, engines, turned } = trip;
   const afar = boss !== undefined || nest !== undefined;
   return {
-    ...{ id, kind: rally !== undefined ? 'rally' : help ? 'help' : boss === undefined ? 'raid' : 'boss', state },
-    ...{ from: account, fromName: nameOf(account), to, toName: foe, n, depart, arrive },
+    id,
+    kind: rally !== undefined ? 'rally' : help ? 'help' : boss === undefined ? 'raid' : 'boss',
+    state,
+    from: account,
+    fromName: nameOf(account),
+    to,
+    toName: foe,
+    n,
+    depart,
+    arrive,
     ...(part && { part }),
     ...(boss !== undefined && { boss }),
     ...(nest !== undefined && { nest }),
@@ -94,7 +102,12 @@ type BossesOut = ReturnType<WarRooms['bosses']['marching']>;
 function bossesBefore({ nameOf }: WarRooms, out: BossesOut, to: number): Raider[] {
   const bosses = out.get(to) ?? [];
   return bosses.map(({ tier, arrive }) => ({
-    ...{ id: -1 - tier, to, toName: nameOf(to), fromName: bossSign(tier), n: 1, arrive },
+    id: -1 - tier,
+    to,
+    toName: nameOf(to),
+    fromName: bossSign(tier),
+    n: 1,
+    arrive,
   }));
 }
 
@@ -117,7 +130,12 @@ function raidsOnAllies(war: WarRooms, account: number, out: BossesOut): NonNulla
     .map(({ id, rally, to, toName, fromName, n, arrive }) => {
       const way = wayTo(to);
       return {
-        ...{ id, to, toName, fromName, n, arrive },
+        id,
+        to,
+        toName,
+        fromName,
+        n,
+        arrive,
         ...(way !== undefined && { way }),
         ...(rally !== undefined && { rally }),
       };

@@ -115,8 +115,17 @@ export function openStrikes(raids: RaidDesk): Strike {
     const guests = aid.guests(account);
     const helpers = fightersOf(guests);
     const order = {
-      ...{ foe, part, attackers, seed: randomInt(2 ** 31), kind, helpers, bonus: allied.perks(account).defence },
-      ...{ bossShare, capMinutes, route: route ?? lords.get(account).def, defMoves: lords.movesAgainst(account, raid) },
+      foe,
+      part,
+      attackers,
+      seed: randomInt(2 ** 31),
+      kind,
+      helpers,
+      bonus: allied.perks(account).defence,
+      bossShare,
+      capMinutes,
+      route: route ?? lords.get(account).def,
+      defMoves: lords.movesAgainst(account, raid),
       ...(guests.length > 0 && { stood: sendersOf(raids, guests) }),
     };
     const battle = play.together((): StoredBattle => {

@@ -138,9 +138,19 @@ function marchOf({ play, world, nameOf }: WarDesk, { id, account, lord, part, at
   if (!site) return [];
   return [
     {
-      ...{ id: MARCH_FROM + id, kind: 'raid', state: 'out', from: lord, fromName: lordName(lord), part },
-      ...{ to: account, toName: nameOf(account), n: squadSize(play.towns.card(account)?.hall ?? 1) },
-      ...{ depart: at, arrive: at + THREAT_ROAD_MS, bx: site.x - CAMP, by: site.y },
+      id: MARCH_FROM + id,
+      kind: 'raid',
+      state: 'out',
+      from: lord,
+      fromName: lordName(lord),
+      part,
+      to: account,
+      toName: nameOf(account),
+      n: squadSize(play.towns.card(account)?.hall ?? 1),
+      depart: at,
+      arrive: at + THREAT_ROAD_MS,
+      bx: site.x - CAMP,
+      by: site.y,
       ...(dtac && { dtac }),
     },
   ];

@@ -89,8 +89,10 @@ function openDesk(db: Database, play: Play, world: World, neighbours: Neighbours
       const nem = revenge.nemesis(account, now);
       return {
         ...(nem && { nem: { name: nem.name, n: nem.n } }),
-        ...{ sd: revenge.showdowns(account), wall: revenge.wall(account, now) },
-        ...{ tac: { att, def }, mv: { slots: slots(account), def: moves } },
+        sd: revenge.showdowns(account),
+        wall: revenge.wall(account, now),
+        tac: { att, def },
+        mv: { slots: slots(account), def: moves },
       };
     },
     rights: (account) => new Set(revenge.rights(account, Date.now()).map(({ foe }) => foe)),
@@ -101,8 +103,23 @@ function openDesk(db: Database, play: Play, world: World, neighbours: Neighbours
   const revenge = openRevenge({ db, world });
   const nameOf = (account: number): string => play.accounts.byId(account)?.name ?? '?';
   return {
-    ...{ db, play, world, ...neighbours, lords, trips: openTrips(db), reports, revenge, nameOf, slots, told },
-    ...{ battles: openTurns(), onRaidWon: [], onBossFall: [], marches: [], caravans: [], robbers: [] },
+    db,
+    play,
+    world,
+    ...neighbours,
+    lords,
+    trips: openTrips(db),
+    reports,
+    revenge,
+    nameOf,
+    slots,
+    told,
+    battles: openTurns(),
+    onRaidWon: [],
+    onBossFall: [],
+    marches: [],
+    caravans: [],
+    robbers: [],
   };
 }
 
@@ -150,7 +167,9 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
   return {
     operations: {
       ...warActs(war),
-      ...{ sendRaid: raids.sendRaid, sendBossAttack: fights.sendBossAttack, sendHelp: aid.sendHelp },
+      sendRaid: raids.sendRaid,
+      sendBossAttack: fights.sendBossAttack,
+      sendHelp: aid.sendHelp,
       ...rallies.operations,
       ...openRivals(war),
       ...reports.operations,

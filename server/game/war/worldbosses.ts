@@ -309,8 +309,12 @@ function entryOf(desk: LairDesk, tier: number, stored: Boss, account: number, no
   const top = places.slice(0, TOP).map(([id, dmg]): DamageRow => ({ id, name: nameOf(id), dmg: Math.round(dmg) }));
   const march = boss.march &&
     way && {
-      ...{ state: 'march' as const, toName: nameOf(way.to.id), tx: way.to.x, ty: way.to.y },
-      ...{ depart: boss.march.depart, arrive: boss.march.arrive },
+      state: 'march' as const,
+      toName: nameOf(way.to.id),
+      tx: way.to.x,
+      ty: way.to.y,
+      depart: boss.march.depart,
+      arrive: boss.march.arrive,
     };
   return {
     tier,

@@ -77,7 +77,10 @@ function makeChat(shell: Shell, ally: AllianceWindow): ChatPanel {
     go();
   };
   return new ChatPanel({
-    ...{ me: ally.host.me, now: ally.host.now, war: ally.host.war, toast: ally.host.toast },
+    me: ally.host.me,
+    now: ally.host.now,
+    war: ally.host.war,
+    toast: ally.host.toast,
     ally: () => session.news.last.ally ?? NOBODY,
     grown: () => root.realm !== undefined,
     busy: () => ui.modalOpen || shell.stage.room !== null,

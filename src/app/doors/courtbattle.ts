@@ -105,7 +105,9 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
     return {
       su,
       title,
-      ...{ trial: false, planT: SIEGE_PLAN_SECONDS, flagCost },
+      trial: false,
+      planT: SIEGE_PLAN_SECONDS,
+      flagCost,
       pot: { open: siegeLoot(est.open), max: est.st },
       canFlag: (n) => (shell.root.realm?.treasury ?? 0) >= n * flagCost,
       ordered: (evs, { grp, pri }) => sieges.note({ id, evs, grp, pri }),
@@ -145,7 +147,12 @@ async function recording(shell: Shell, id: number, title: string, back: () => vo
   // Of his own stone he may see it as it happens.
   const outcome = seenHere(tape.ours ? '' : 'kk.net.replayNote', tape.gold);
   return {
-    ...{ ...FREE, su: tape.su, title, trial: false, replay: tape.evs, ours: tape.ours },
+    ...FREE,
+    su: tape.su,
+    title,
+    trial: false,
+    replay: tape.evs,
+    ours: tape.ours,
     canFlag: () => false,
     async finish(...end) {
       const seen = await outcome(...end);
@@ -182,7 +189,11 @@ function waysOut(shell: Shell, sieges: Sieges): Required<CourtViews> {
       const { realm } = shell.root;
       const pot = realm && courtPotential(realm);
       const cfg: CourtBattleCfg = {
-        ...{ ...FREE, su, title: t('kk.v.trialTitle', { n: su.layout.lv }), trial: true, ...(pot && { pot }) },
+        ...FREE,
+        su,
+        title: t('kk.v.trialTitle', { n: su.layout.lv }),
+        trial: true,
+        ...(pot && { pot }),
         canFlag: () => true,
         finish: seenHere('kk.v.trialNote'),
         done: (again) => (again ? ui.windows.kk?.fullTrial() : home()),

@@ -94,7 +94,10 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> {
   function tell({ k, id = 0, won = false, name = '', keep = 0 }: PvpPush): void {
     const word = (text: Words, good: boolean, go: Omit<ToldWay, 'v'>): boolean =>
       ui.tell({
-        ...{ k: `${k} ${id}`, rank: 'word', text, go: { ...go, v: String(id) } },
+        k: `${k} ${id}`,
+        rank: 'word',
+        text,
+        go: { ...go, v: String(id) },
         ...(!good && { bad: true }),
       });
     if (k === 'fought') {

@@ -101,7 +101,11 @@ test('a chat that stands open on a desk doesn’t hide the buttons by which a lo
 test('whoever presses "Revenge" in reports that he opened from the map sees that city', async () => {
   maps.length = 0;
   const shell = {
-    ...{ ui: {}, view: {}, root: {}, watchId: null, session: { listen() {}, news: { last: {} } } },
+    ui: {},
+    view: {},
+    root: {},
+    watchId: null,
+    session: { listen() {}, news: { last: {} } },
     stage,
   } as unknown as Shell;
   wireFights(shell);
@@ -118,8 +122,12 @@ test('whoever watches a fight from over the map finds it again afterwards, with 
   maps.length = 0;
   const watch = vi.fn();
   const shell = {
-    ...{ ui: { windows: { fight: { open: watch } } }, view: {}, root: {}, watchId: null },
-    ...{ session: { listen() {}, news: { last: {} } }, stage },
+    ui: { windows: { fight: { open: watch } } },
+    view: {},
+    root: {},
+    watchId: null,
+    session: { listen() {}, news: { last: {} } },
+    stage,
   } as unknown as Shell;
   wireFights(shell);
   const door = wireWorldMap(shell);
@@ -136,8 +144,12 @@ test('the map doesn’t come back over the fight that a card over it leads to, b
   maps.length = 0;
   const told = vi.fn(() => void Object.assign(shell.ui, { modalOpen: true }));
   const shell = {
-    ...{ ui: { windows: { fight: { open: told } } }, view: {}, root: {}, watchId: null },
-    ...{ session: { listen() {}, news: { last: {} } }, stage },
+    ui: { windows: { fight: { open: told } } },
+    view: {},
+    root: {},
+    watchId: null,
+    session: { listen() {}, news: { last: {} } },
+    stage,
   } as unknown as Shell;
   wireFights(shell);
   let come = (_: BattleRecord): void => {};
@@ -165,7 +177,11 @@ test('the map doesn’t come back over what the report of his absence has led hi
     maps.length = 0;
     const view = { selected: null };
     const shell = {
-      ...{ ui: {}, view, root: {}, watchId: null, session: { listen() {}, news: { last: {} } } },
+      ui: {},
+      view,
+      root: {},
+      watchId: null,
+      session: { listen() {}, news: { last: {} } },
       stage,
     } as unknown as Shell;
     wireFights(shell);

@@ -133,7 +133,11 @@ function fieldCall(ui: GameUi, entry: FieldEntry, now: number): Call | null {
   // While he can only ask others for theirs he has done his part.
   const kind = (begun && own) || (signs && !gives) ? 'fight' : signs || own ? 'battle' : 'others';
   return {
-    ...{ k: `field ${id}.${from}`, kind, from, begun, text },
+    k: `field ${id}.${from}`,
+    kind,
+    from,
+    begun,
+    text,
     ...(!begun && !signs && { battle, ...(!none && { brief: when }) }),
     ...(signs && (gives ? { brief: when } : { long: true })),
     ...(begun && { way: [t('pvp.watch'), 'fieldFight', id] }),

@@ -79,7 +79,10 @@ export function tellLabels({ onScreen }: GameUi, view: CityView): void {
   const { left: x, top: y } = canvas;
   onScreen.over = overCity(onScreen);
   view.labels.hudBoxes = onScreen.over.map(({ left, top, right, bottom }) => ({
-    ...{ left: k * (left - x), top: k * (top - y), right: k * (right - x), bottom: k * (bottom - y) },
+    left: k * (left - x),
+    top: k * (top - y),
+    right: k * (right - x),
+    bottom: k * (bottom - y),
   }));
 }
 

@@ -238,7 +238,11 @@ test('of two bosses on their way he reads of both', () => {
 
 test('of two who may take about as much the nearer one is named first', () => {
   const robber = (id: number, gold: number, left: number) => ({
-    ...{ id, car: id, byName: 'Ivo', arrive: NOW + left, load: { gold, goods: {} } },
+    id,
+    car: id,
+    byName: 'Ivo',
+    arrive: NOW + left,
+    load: { gold, goods: {} },
   });
   const robbers = [robber(1, 50_000, 90_000), robber(2, 49_000, 60_000), robber(3, 200_000, 99_000)];
   const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [], robbers } } as unknown as GameUi;

@@ -118,7 +118,13 @@ function turned(war: WarState, now: number): Danger[] {
 /** Others have broken into a keep of his alliance. */
 const keepDangers = ({ keepAttacks }: GameUi): Danger[] =>
   [...keepAttacks].map(([keep, { name, by, text, until }]) => ({
-    ...{ k: `keep${keep}`, icon: '🏰', who: `${by} → ${name}`, at: until, sometime: true, stake: 0, text },
+    k: `keep${keep}`,
+    icon: '🏰',
+    who: `${by} → ${name}`,
+    at: until,
+    sometime: true,
+    stake: 0,
+    text,
     deeds: button('homeKeep', t('home.guards'), String(keep), true),
   }));
 
@@ -173,7 +179,9 @@ function dangersOf(ui: GameUi): Danger[] {
 
 /** Whoever visits another city has his own neither before him nor in hand: the way home is all that helps. */
 const fromAbroad = (danger: Danger): Danger => ({
-  ...{ ...danger, place: `${t('war.danger.own')}: `, stake: 0 },
+  ...danger,
+  place: `${t('war.danger.own')}: `,
+  stake: 0,
   deeds: button('goHome', t('world.card.home'), '', true),
 });
 

@@ -9,7 +9,7 @@ test('an event waits behind a window for as long as that is open, and asks for i
     orders++;
     s.cityEvent.until += seconds;
   };
-  const ui = { ...{ eventCard: new EventCard(), watching: null, w: 0 }, s, exec } as unknown as GameUi;
+  const ui = { eventCard: new EventCard(), watching: null, w: 0, s, exec } as unknown as GameUi;
   let least = Number.POSITIVE_INFINITY;
   for (; s.time < 600; s.time += 0.25) {
     eventGivesWay(ui, false, true);

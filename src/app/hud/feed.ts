@@ -89,7 +89,8 @@ function newGround(zone: Zone, { k }: Line, now: number): Card {
         text: said('result.groundBoss', { boss: said(bossKey), a: minL, b: maxL }),
       }),
     go: { label: said('view.main.show'), act: 'focusZone', v: String(id) },
-    ...{ of: NEW_GROUND, until: now + AT_ONCE_MS },
+    of: NEW_GROUND,
+    until: now + AT_ONCE_MS,
   };
 }
 

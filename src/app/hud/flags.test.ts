@@ -38,8 +38,17 @@ const PLACES: Readonly<Record<string, () => void>> = {
 };
 
 const raid = (id: number, minutes: number): WarMarch => ({
-  ...{ id, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home', part: 'treasury', n: 3 },
-  ...{ depart: Date.now(), arrive: Date.now() + minutes * MINUTE_MS },
+  id,
+  kind: 'raid',
+  state: 'out',
+  from: 2,
+  fromName: 'Kara',
+  to: 1,
+  toName: 'Home',
+  part: 'treasury',
+  n: 3,
+  depart: Date.now(),
+  arrive: Date.now() + minutes * MINUTE_MS,
 });
 const comes = (more: Partial<WarState>): void => {
   ui.war = { me: 1, now: Date.now(), marches: [], ...more };
@@ -481,7 +490,11 @@ test.each([
 );
 
 const own = (seconds: number, more: Partial<WarMarch> = {}): WarMarch => ({
-  ...{ ...raid(5, seconds / 60), from: 1, fromName: 'Home', to: 2, toName: 'Kara' },
+  ...raid(5, seconds / 60),
+  from: 1,
+  fromName: 'Home',
+  to: 2,
+  toName: 'Kara',
   ...more,
 });
 function fieldIn(seconds: number, more: object = {}): void {

@@ -24,9 +24,18 @@ test('whoever waits in the New Realm reads of its heroes, not of those in the ol
   vi.stubGlobal('innerHeight', 900);
   const shown: string[] = [];
   const ui = {
-    ...{ home, now: new NowBoard(), goal: new GoalCard(), turns: new Turns(), view: {}, windows: {} },
+    home,
+    now: new NowBoard(),
+    goal: new GoalCard(),
+    turns: new Turns(),
+    view: {},
+    windows: {},
     revealedKeys: new Set(['adv']),
-    ...{ watching: null, war: null, coachMark() {}, track() {}, set: (_: unknown, html: string) => shown.push(html) },
+    watching: null,
+    war: null,
+    coachMark() {},
+    track() {},
+    set: (_: unknown, html: string) => shown.push(html),
     quest: { style: {}, classList: { toggle() {} } },
     root: { dataset: {}, classList: { contains: () => false } },
   };

@@ -11,7 +11,9 @@ test('without a finger on the picture each building and each free plot can be ch
   let markup = '';
   const view = { selected: null as Selection | null };
   const ui = {
-    ...{ s: city, view, nav: { firstElementChild: {}, classList: { contains: () => true } } },
+    s: city,
+    view,
+    nav: { firstElementChild: {}, classList: { contains: () => true } },
     set: (_: unknown, html: string) => void (markup = html),
   } as unknown as GameUi;
   const chosen = new Set<number>();

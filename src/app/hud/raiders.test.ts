@@ -209,15 +209,29 @@ test('how much stronger raiders are he reads as the battle’s report tells it, 
     return { ...one, hp: 3 * one.hp, atk: 3 * one.atk };
   });
   const war: WarState = {
-    ...{ me: 1, now: NOW, mv: { slots: 3, att: [], def: null } },
+    me: 1,
+    now: NOW,
+    mv: { slots: 3, att: [], def: null },
     marches: [{ ...raid(1, 10 * MINUTE_MS), n: 10, pw: fieldPower(attackers) }],
   };
   const ui = { ...lord(home), war } as unknown as GameUi;
   ui.dangers.picked = { k: 'inm1', open: true };
   const told = Number(/([\d.]+)× as strong/.exec(drawnNotes(ui, 'map')[0]?.html ?? '')?.[1]);
   const battle = defendRaid(home, {
-    ...{ foe: 'Kara', part: 'treasury', attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
-    ...{ tactic: 'storm', route: 'gates', hour: 1, attMoves: [], defMoves: null, engines: [] },
+    foe: 'Kara',
+    part: 'treasury',
+    attackers,
+    seed: 1,
+    helpers: [],
+    bonus: 0,
+    bossShare: 0,
+    capMinutes: 0,
+    tactic: 'storm',
+    route: 'gates',
+    hour: 1,
+    attMoves: [],
+    defMoves: null,
+    engines: [],
   });
   const { result = '' } = raidDefenceLog(battle, 'Kara', 'Home', 'treasury', NOW);
   const powers = [...result.matchAll(/(?:attacker|defender) ⚔️\u00a0([\d,]+)/g)];

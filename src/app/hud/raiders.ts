@@ -96,7 +96,9 @@ function sidesHtml(ui: GameUi, known: KnownOdds, { n, march }: Incoming, allies:
   const home = joined([meetText(ui, known.meet) + why, boss !== undefined && t('war.danger.all'), wall]);
   const times = fmtDecimal(known.times);
   const theirs = t(boss === undefined ? 'war.danger.theirs' : 'war.danger.alone', {
-    ...{ n, times, part: esc(raidPartLabel(part)) },
+    n,
+    times,
+    part: esc(raidPartLabel(part)),
   });
   return `<span class="sides">${row('⚔️', theirs)}${row('🛡️', home)}${allies && row('🤝', allies)}</span>`;
 }
@@ -155,8 +157,17 @@ function bossRaid(home: City, to: number, { tier, arrive, hp = 0, atk = 0 }: Mar
   const pw = bossPower(asFoe(hp, atk, boss), home);
   const n = Number.POSITIVE_INFINITY;
   const march: WarMarch = {
-    ...{ id: 0, kind: 'boss', state: 'out', from: 0, fromName: boss.name, to, toName: '', boss: tier },
-    ...{ n, depart: arrive, arrive },
+    id: 0,
+    kind: 'boss',
+    state: 'out',
+    from: 0,
+    fromName: boss.name,
+    to,
+    toName: '',
+    boss: tier,
+    n,
+    depart: arrive,
+    arrive,
   };
   return [{ march, id: bossKey(tier), foe: boss.name, n, lords: 1, pw }];
 }

@@ -155,8 +155,12 @@ function runningNote(ui: GameUi, place: Scene['place']): Note | null {
   const buttons = ui.watching === null && (raid.active || besieged) ? fightButtons(ui) : '';
   // Between other alarms it hangs until the bill comes.
   const note = (k: string, text: string): Note => ({
-    ...{ k, kind: 'raiders', hang: Number.POSITIVE_INFINITY },
-    ...{ look: 'raid', text, buttons },
+    k,
+    kind: 'raiders',
+    hang: Number.POSITIVE_INFINITY,
+    look: 'raid',
+    text,
+    buttons,
   });
   // Nothing that he could do helps against the thief: the buttons are for the others.
   const others = buttons && ` ${t('ui.raid.others')}`;

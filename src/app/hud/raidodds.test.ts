@@ -92,16 +92,21 @@ function playOut(life: Life): number[] {
     live(city, MINUTES);
     for (const [seed, { attackers, odds, promised }] of raids.entries()) {
       const { won, prize = 0 } = defendRaid(structuredClone(city), {
-        ...{ foe: 'Kara', part: 'treasury', attackers, seed, helpers: [], bonus, capMinutes: 0, hour: 1 },
+        foe: 'Kara',
+        part: 'treasury',
+        attackers,
+        seed,
+        helpers: [],
+        bonus,
+        capMinutes: 0,
+        hour: 1,
         bossShare: boss ? 0.6 : 0,
         tactic: ATTACK_TACTICS[seed % 3] ?? 'storm',
         route: DEFENCE_TACTICS[Math.floor(3 * draw())] ?? 'gates',
-        ...{
-          // No boss plays any.
-          attMoves: boss ? [] : ['volley', 'horn'].slice(0, Math.min(moveSlots(castle), seed % 4)),
-          defMoves: null,
-          engines: [],
-        },
+        // No boss plays any.
+        attMoves: boss ? [] : ['volley', 'horn'].slice(0, Math.min(moveSlots(castle), seed % 4)),
+        defMoves: null,
+        engines: [],
       });
       ends[odds]?.push(won);
       if (!won && odds === 0 && !boss) prizes.push(prize / promised);
@@ -158,8 +163,20 @@ function grown(life: Life) {
 
 const prizeOf = (home: City, attackers: Fighter[]): number | undefined =>
   defendRaid(home, {
-    ...{ foe: 'Kara', part: 'treasury', attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
-    ...{ hour: 1, tactic: 'storm', route: 'gates', attMoves: [], defMoves: null, engines: [] },
+    foe: 'Kara',
+    part: 'treasury',
+    attackers,
+    seed: 1,
+    helpers: [],
+    bonus: 0,
+    bossShare: 0,
+    capMinutes: 0,
+    hour: 1,
+    tactic: 'storm',
+    route: 'gates',
+    attMoves: [],
+    defMoves: null,
+    engines: [],
   }).prize;
 
 test('the prize that he reads comes, also where his heroes have earned nothing since he called them', () => {

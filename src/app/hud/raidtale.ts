@@ -138,8 +138,18 @@ function begin(city: City, assault: Assault, now: number): Running {
   const paid = city.minuteTimer > 60 - JUST_PAID_S ? (city.incomeHist.at(-1)?.upkeep ?? 0) : 0;
   return {
     ...assault,
-    ...{ since: now, wanted, defenders: new Set(), fallen: new Map(), seen: city.time, call: 0, called: false },
-    ...{ thief: 0, held: city.treasury + (city.raid.sk ?? 0), wages: paid, payday: city.minuteTimer, out: 0 },
+    since: now,
+    wanted,
+    defenders: new Set(),
+    fallen: new Map(),
+    seen: city.time,
+    call: 0,
+    called: false,
+    thief: 0,
+    held: city.treasury + (city.raid.sk ?? 0),
+    wages: paid,
+    payday: city.minuteTimer,
+    out: 0,
   };
 }
 
@@ -180,9 +190,19 @@ function write(city: City, running: Running): RaidBill | null {
   const looted = stolen - thief;
   const others = thief > 0 ? (wanted * (count - 1)) / count : wanted;
   return {
-    ...{ kind, wave: wave + 1, count, at: city.time, thief, looted, held, wages: Math.round(wages) },
+    kind,
+    wave: wave + 1,
+    count,
+    at: city.time,
+    thief,
+    looted,
+    held,
+    wages: Math.round(wages),
     safe: Math.max(0, Math.round(Math.min(held - thief, others) - looted)),
-    ...{ fallen: [...fallen.values()], wall: wallShare(city), out, called },
+    fallen: [...fallen.values()],
+    wall: wallShare(city),
+    out,
+    called,
   };
 }
 

@@ -47,7 +47,7 @@ test.each([
   ],
 ])('of a caravan’s robbers he reads how it will probably end: %s', (_, pw, folded, open) => {
   const load = { gold: 50_000, goods: {} };
-  const robbers = [{ ...{ id: 3, car: 1, byName: 'Ivo', arrive: NOW + 60_000 }, n: 2, pw, guards: 500, load }];
+  const robbers = [{ id: 3, car: 1, byName: 'Ivo', arrive: NOW + 60_000, n: 2, pw, guards: 500, load }];
   const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [], robbers } } as unknown as GameUi;
   ui.dangers.picked = { k: 'rob3', open: false };
   expect(drawnNotes(ui, 'map')[0]?.html.replaceAll('\u00a0', ' ')).toMatch(folded);
@@ -69,7 +69,7 @@ test.each([
     { id: 1, direction: 'from', name: 'Tomas', load, arrive: arrive + 1 },
     { id: 2, direction: 'to', name: 'Lena', load, arrive: arrive + 1 },
   ] as const;
-  const robber = { ...{ id: 3, car: 2, byName: 'Kemal', arrive, n: 8, pw, guards: 500, load }, escort: NOW + left };
+  const robber = { id: 3, car: 2, byName: 'Kemal', arrive, n: 8, pw, guards: 500, load, escort: NOW + left };
   const war: WarState = { me: 1, now: NOW, marches: [], caravans, robbers: [robber, { ...robber, id: 4, car: 1 }] };
   const ui = { ...lord(newCity(7)), war } as unknown as GameUi;
   const said = (open: boolean, k: string): string => {

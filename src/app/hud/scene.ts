@@ -149,7 +149,12 @@ export function sceneOf(ui: GameUi): Scene {
 }
 
 const ROOMS: Readonly<Record<string, Whereabouts>> = {
-  ...{ kkv: 'court', kkved: 'court', kupv: 'cube', tzv: 'dungeon', klv: 'keep', axw: 'vale' },
+  kkv: 'court',
+  kkved: 'court',
+  kupv: 'cube',
+  tzv: 'dungeon',
+  klv: 'keep',
+  axw: 'vale',
 };
 
 export const placeOf = (room: Pick<Room, 'el'> | null): Whereabouts => ROOMS[room?.el.id ?? ''] ?? '';

@@ -28,15 +28,29 @@ function page(world: 0 | 1) {
   ];
   const zones = cityZones({ world });
   const view = {
-    ...{ cam: new CityCam(), zones, shows: {}, depths: { mouthAt: [] }, time: 1, follow: null, selected: null },
-    ...{ camera: new PerspectiveCamera(), people: { heroes: new Map([[1, hero]]) }, beasts: { mons: new Map() } },
+    cam: new CityCam(),
+    zones,
+    shows: {},
+    depths: { mouthAt: [] },
+    time: 1,
+    follow: null,
+    selected: null,
+    camera: new PerspectiveCamera(),
+    people: { heroes: new Map([[1, hero]]) },
+    beasts: { mons: new Map() },
     invalidate() {},
   } as unknown as CityView;
   view.focus = (...where) => focus(view, ...where);
   const element = { classList: { add() {}, remove() {} }, querySelector: () => null };
   const ui = {
-    ...{ view, s: { world, heroes: [hero], monsters: [monster] }, moveFrom: -1, cache: new WeakMap() },
-    ...{ side: element, selbar: element, root: element, eventCard: {} },
+    view,
+    s: { world, heroes: [hero], monsters: [monster] },
+    moveFrom: -1,
+    cache: new WeakMap(),
+    side: element,
+    selbar: element,
+    root: element,
+    eventCard: {},
     windows: { cube: {}, side: { fold() {} }, heroes: {} },
     select: (sel: Selection | null, led = false) => selectThing(ui, sel, led),
   } as unknown as GameUi;

@@ -178,7 +178,7 @@ function sayPlainly(ui: GameUi, told: readonly News[]): void {
   for (const { k, text } of told) if (!text) ui.heard(k);
   const plain = (news: News): News => {
     const { k, w, bad, loss } = news;
-    return { k, rank: 'word', text: slipText(news), ...(w !== undefined && { w }), ...{ bad, loss } };
+    return { k, rank: 'word', text: slipText(news), ...(w !== undefined && { w }), bad, loss };
   };
   ui.desk.list = ui.desk.list.map((news) => (told.some(({ k }) => k === news.k) ? plain(news) : news));
 }

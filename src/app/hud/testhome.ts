@@ -14,28 +14,39 @@ import { RaidTale } from './raidtale';
 export const NOW = 1_000_000;
 
 export const raid = (id: number, left: number): WarMarch => ({
-  ...{ id, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home', part: 'treasury', n: 3 },
-  ...{ depart: NOW - 60_000, arrive: NOW + left },
+  id,
+  kind: 'raid',
+  state: 'out',
+  from: 2,
+  fromName: 'Kara',
+  to: 1,
+  toName: 'Home',
+  part: 'treasury',
+  n: 3,
+  depart: NOW - 60_000,
+  arrive: NOW + left,
 });
 
 /** What waits has waited for a while. */
 const waiting = (): Turns => Object.assign(new Turns(), { waitsFrom: Number.NEGATIVE_INFINITY });
 
 export const lord = (home: City) => ({
-  ...{
-    s: home,
-    home,
-    siege: null,
-    keepAttacks: new Map(),
-    watching: null,
-    view: {},
-    onScreen: {},
-    serverNow: () => NOW,
-  },
+  s: home,
+  home,
+  siege: null,
+  keepAttacks: new Map(),
+  watching: null,
+  view: {},
+  onScreen: {},
+  serverNow: () => NOW,
   alerts: { classList: { contains: () => false } },
   windows: {},
   eventCard: new EventCard(),
-  ...{ dangers: new Dangers(), desk: newDesk(), turns: waiting(), tale: new RaidTale(), outlooks: new Map() },
+  dangers: new Dangers(),
+  desk: newDesk(),
+  turns: waiting(),
+  tale: new RaidTale(),
+  outlooks: new Map(),
 });
 
 export const CITY = { place: 'city', now: 0 } as Scene;

@@ -35,7 +35,9 @@ test('a shield that he has bought says at once whom it turns away, also from his
 test('who gives up a raid or a caravan is told of, but not who has arrived or turns round before a shield', () => {
   const robber = (id: number, left: number) => ({ id, car: 1, byName: `Robber ${id}`, arrive: NOW + left });
   const before: WarState = {
-    ...{ me: 1, now: NOW, marches: [raid(1, 500), raid(2, 90_000), raid(3, 95_000)] },
+    me: 1,
+    now: NOW,
+    marches: [raid(1, 500), raid(2, 90_000), raid(3, 95_000)],
     robbers: [robber(4, 60_000), robber(5, 1000), robber(6, 60_000)],
   };
   const after = { ...before, marches: [raid(3, 95_000)], robbers: [robber(6, 60_000)] };

@@ -18,7 +18,9 @@ beforeEach(() => {
   root = newCity(1);
   root.realm = newCity(2, 1);
   const ui = {
-    ...{ home: root, desk: newDesk(), watching: null },
+    home: root,
+    desk: newDesk(),
+    watching: null,
     tell: (news: Told) => putDown(shell.ui.desk, spokenNews(news), NOW),
     heard: (k: string) => noteHeard(shell.ui.desk, k, NOW),
     serverNow: () => NOW,
@@ -34,7 +36,10 @@ beforeEach(() => {
 });
 
 const line = (sys: string, args: ChatMessage['args'] = {}, time = NOW): ChatMessage => ({
-  ...{ id: 1, ch: 'a', time, sys },
+  id: 1,
+  ch: 'a',
+  time,
+  sys,
   args: { at: NOW + HOUR_MS, tag: 'ELM', foe: 'Elm', by: 'Bo', def: 'Kara', hl: -1, n: 3, h: 24, ...args },
 });
 

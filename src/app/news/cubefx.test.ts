@@ -13,7 +13,16 @@ const CLOSED = cubePhaseStart(EVENT * CUBE_WEEK_PHASES + CUBE_PHASES);
 const HOUR = 3_600_000;
 
 const record: CubeEventRecord = {
-  ...{ e: EVENT, pts: 900, kills: 30, best: 21, boss: 1, bp: 0.4, nis: 24, gold: 198_000, xp: 1200, heroes: 4 },
+  e: EVENT,
+  pts: 900,
+  kills: 30,
+  best: 21,
+  boss: 1,
+  bp: 0.4,
+  nis: 24,
+  gold: 198_000,
+  xp: 1200,
+  heroes: 4,
   teams: [{ names: ['Ece', 'Can'], fl: 21, pts: 900, id: 1, f: 20 }],
 };
 

@@ -13,7 +13,11 @@ export function tellGoal({ root, ui }: Shell, { city, text, reward }: NonNullabl
   const gold = reward + (before?.weight ?? 0);
   ui.tell({
     k: `goal ${w} ${root.time.toFixed(1)}`,
-    ...{ of, w, rank: 'word', rows, weight: gold },
+    of,
+    w,
+    rank: 'word',
+    rows,
+    weight: gold,
     text: rows.length > 1 ? said('result.goals', { n: rows.length }) : said('result.goal', { text }),
     gains: [{ icon: '💰', text: words`+${gold}` }],
   });

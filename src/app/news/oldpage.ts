@@ -44,15 +44,29 @@ export function oldPageDesk(lord: string, clock: number): NewsDesk {
       ? [{ k: 'left report', of: 'report', rank: 'home', window: 'away', text: t('ui.offline.title'), report } as const]
       : []),
     ...results.map(({ won, title, text, gains, rows, weight }, i) => ({
-      ...{ k: `left end ${i}`, rank: 'end' as const, title, text, ...badly(!won) },
-      ...{ ...(gains && { gains }), ...(rows && { rows }), ...(weight && { weight }) },
+      k: `left end ${i}`,
+      rank: 'end' as const,
+      title,
+      text,
+      ...badly(!won),
+      ...(gains && { gains }),
+      ...(rows && { rows }),
+      ...(weight && { weight }),
     })),
     ...gifts.map((gift, i) => ({
-      ...{ k: `left gift ${i}`, rank: 'end' as const, window: 'gifts' as const },
-      ...{ title: `🎁 ${gift.from}`, text: gift.msg, gift },
+      k: `left gift ${i}`,
+      rank: 'end' as const,
+      window: 'gifts' as const,
+      title: `🎁 ${gift.from}`,
+      text: gift.msg,
+      gift,
     })),
     ...news.map(({ text, kind, gains }, i) => ({
-      ...{ k: `left word ${i}`, rank: 'word' as const, text, ...badly(kind === 'err'), ...(gains && { gains }) },
+      k: `left word ${i}`,
+      rank: 'word' as const,
+      text,
+      ...badly(kind === 'err'),
+      ...(gains && { gains }),
     })),
   ];
   const desk = { ...newDesk(), list };

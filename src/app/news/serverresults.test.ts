@@ -54,7 +54,11 @@ beforeEach(() => {
   told = [];
   vi.stubGlobal('document', { getElementById: () => null });
   const ui = {
-    ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { tours: {} } },
+    home: root,
+    s: root,
+    war: null,
+    serverNow: () => 0,
+    windows: { tours: {} },
     desk: newDesk(),
     turns: new Turns(),
     calm: { card: null },
@@ -597,7 +601,7 @@ test('what happened while the lord was away stands first in its report, and nowh
   serverSays(1, '_pvpRes', keepTaken, true);
   expect(lines()[0]).toEqual([expect.stringContaining('Great Keep is now'), 'homeKeep']);
   expect(lines()).toHaveLength(2);
-  const raid = { ...{ trip: 1, fallen: [], lock: 0, won: false, bounced: false, sleep: false }, report: 1, gold: 0 };
+  const raid = { trip: 1, fallen: [], lock: 0, won: false, bounced: false, sleep: false, report: 1, gold: 0 };
   serverSays(0, '_raidRep', { ...raid, foe: 'Bo', moves: [] }, true);
   expect(lines()[1]).toEqual([expect.stringContaining('raid on Bo'), 'reports']);
   serverSays(1, '_pvpRes', { result: { ...battle, k: 'def', won: false, foe: 'Bo', mins: 0 } }, true);

@@ -42,14 +42,12 @@ test('a lord reads that the server saves nothing, and hears when it does again',
 function listener() {
   const told: Told[] = [];
   const ui = {
-    ...{
-      desk: newDesk(),
-      turns: new Turns(),
-      dangers: new Dangers(),
-      home: newCity(7),
-      view: { battleNews: '' },
-      watching: null,
-    },
+    desk: newDesk(),
+    turns: new Turns(),
+    dangers: new Dangers(),
+    home: newCity(7),
+    view: { battleNews: '' },
+    watching: null,
     tell: (one: Told) => told.push(one),
     serverNow: () => 0,
   };
@@ -86,8 +84,17 @@ test.each([
   const { told, ui } = listener();
   const goal = { id: 3, state: 'out', byName: 'Ivo', to: 9, toName: 'Kemal', end: 0, arrive: 9e5, players: 3 };
   const squad: WarMarch = {
-    ...{ id: 5, kind: 'rally', state: 'out', from: 1, fromName: 'Ada', to: 9, toName: 'Kemal', n: 12 },
-    ...{ depart: 0, arrive: 9e5, rally: 3 },
+    id: 5,
+    kind: 'rally',
+    state: 'out',
+    from: 1,
+    fromName: 'Ada',
+    to: 9,
+    toName: 'Kemal',
+    n: 12,
+    depart: 0,
+    arrive: 9e5,
+    rally: 3,
   };
   onWar(
     { ui } as unknown as Shell,

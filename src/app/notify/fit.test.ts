@@ -11,7 +11,11 @@ const note = (
   at: number,
   more: Partial<NotificationCandidate> = {},
 ): NotificationCandidate => ({
-  ...{ id, cat, at, title: cat, body: 'soon' },
+  id,
+  cat,
+  at,
+  title: cat,
+  body: 'soon',
   ...more,
 });
 const told = (all: readonly NotificationCandidate[]): string[] =>

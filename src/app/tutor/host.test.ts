@@ -134,17 +134,18 @@ test('while the chat lies over the goal’s card the advisor leads himself', asy
   const root = newCity(7);
   const closed = { classList: { contains: () => false } };
   const ui = {
-    ...{
-      nav: closed,
-      more: closed,
-      advice: closed,
-      quest: closed,
-      leftOpen: false,
-      watching: null,
-      s: root,
-      home: root,
-    },
-    ...{ tale: { thief: null, bill: null }, turns: { flag: null }, desk: { list: [] }, windows: {} },
+    nav: closed,
+    more: closed,
+    advice: closed,
+    quest: closed,
+    leftOpen: false,
+    watching: null,
+    s: root,
+    home: root,
+    tale: { thief: null, bill: null },
+    turns: { flag: null },
+    desk: { list: [] },
+    windows: {},
     revealedKeys: new Set<string>(),
   };
   const view = { selected: null, cam: { target: { x: 0, z: 0 }, dist: 70, yaw: 0 } };

@@ -92,7 +92,8 @@ test('beside something near the lower edge it slides off the buttons there', () 
 test('without a target it stands at the lower edge, above the selection bar and beside what is there', () => {
   const desk = (panels: readonly Panel[] = [], selbar: Room['selbar'] = null): Room => ({
     ...room(panels, selbar),
-    ...{ x1: 1440 - 8 - bubble.w, y1: 900 - 8 - bubble.h },
+    x1: 1440 - 8 - bubble.w,
+    y1: 900 - 8 - bubble.h,
   });
   expect(dock(desk(), 1440)).toEqual({ x: 570, y: 772 });
   expect(dock(desk([], { x: 560, y: 780, w: 330, h: 110 }), 1440).y).toBe(652);

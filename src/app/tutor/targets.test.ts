@@ -23,7 +23,9 @@ test.each([
     return { x, z, label: { lc: { vis, gen: 1, wpx: 0, wpy: 0 } } };
   });
   const view = {
-    ...{ camera: new PerspectiveCamera(), labels: { lblOut: {} }, town: { plots: [] } },
+    camera: new PerspectiveCamera(),
+    labels: { lblOut: {} },
+    town: { plots: [] },
     people: { heroes: new Map(city.heroes.map(({ id }, i) => [id, figures[i]])) },
   } as unknown as CityView;
   const place = new WorldTargets(view, city).place({ k: 'hero' }, 0);

@@ -43,22 +43,49 @@ export const wallDelay = (angle: number, opening: number): number =>
 // Particles
 
 export const COMBO_CLOUD = smokePreset(0x5a6478, 0x1e2230, {
-  ...{ life: [1.2, 1.6], size: [1.2, 1.7], grow: 1.6, alpha: 0.6, drag: 2, gravity: 0, spin: [-0.3, 0.3] },
+  life: [1.2, 1.6],
+  size: [1.2, 1.7],
+  grow: 1.6,
+  alpha: 0.6,
+  drag: 2,
+  gravity: 0,
+  spin: [-0.3, 0.3],
 });
 export const COMBO_WALL_DUST = smokePreset(0xb8a48a, 0x6a5a48, {
-  ...{ life: [0.8, 1.2], size: [0.6, 0.9], gravity: -0.4 },
+  life: [0.8, 1.2],
+  size: [0.6, 0.9],
+  gravity: -0.4,
 });
 export const COMBO_WALL_SHARD = particlePreset(SHAPE.SHARD, 0x9a8c7a, 0x5a5046, {
-  ...{ life: [0.6, 0.9], size: [0.12, 0.2], grow: 0.7, drag: 0.8, gravity: 16, spin: [-10, 10], additive: 0 },
+  life: [0.6, 0.9],
+  size: [0.12, 0.2],
+  grow: 0.7,
+  drag: 0.8,
+  gravity: 16,
+  spin: [-10, 10],
+  additive: 0,
 });
 export const COMBO_SKULL = particlePreset(SHAPE.SKULL, 0xeafff8, 0x3fd8b0, {
-  ...{ life: 0.26, size: 0.42, grow: 0.85, alpha: 0.85, alphaEnd: 0.1 },
+  life: 0.26,
+  size: 0.42,
+  grow: 0.85,
+  alpha: 0.85,
+  alphaEnd: 0.1,
 });
 export const COMBO_SPIRIT_DOT = particlePreset(SHAPE.DOT, 0xeafff8, 0x6fd8c8, {
-  ...{ life: [0.5, 0.8], size: [0.1, 0.18], grow: 0.6, drag: 2, gravity: 6, additive: 0 },
+  life: [0.5, 0.8],
+  size: [0.1, 0.18],
+  grow: 0.6,
+  drag: 2,
+  gravity: 6,
+  additive: 0,
 });
 export const COMBO_COIN = particlePreset(SHAPE.DOT, 0xffe066, 0xffb020, {
-  ...{ life: [0.9, 1.2], size: [0.16, 0.22], grow: 0.8, gravity: 14, additive: 0 },
+  life: [0.9, 1.2],
+  size: [0.16, 0.22],
+  grow: 0.8,
+  gravity: 14,
+  additive: 0,
 });
 
 /** Light and dark, for `cachedTheme`. */

@@ -14,10 +14,20 @@ import { particlePreset, smokePreset } from './vocab';
 const { GLOW, SPARK } = SHAPE;
 
 const PUFF = particlePreset(GLOW, 0xffe08a, 0xd8300c, {
-  ...{ life: [0.35, 0.6], size: [0.45, 0.7], grow: 1.5, alpha: 0.9, drag: 1.6, gravity: -2 },
+  life: [0.35, 0.6],
+  size: [0.45, 0.7],
+  grow: 1.5,
+  alpha: 0.9,
+  drag: 1.6,
+  gravity: -2,
 });
 const EMBER = particlePreset(SPARK, 0xfff0b0, 0xff5a14, {
-  ...{ life: [0.5, 0.95], size: [0.05, 0.09], grow: 0.4, drag: 0.8, gravity: 6, stretch: 0.03 },
+  life: [0.5, 0.95],
+  size: [0.05, 0.09],
+  grow: 0.4,
+  drag: 0.8,
+  gravity: 6,
+  stretch: 0.03,
 });
 const SMOKE = smokePreset(0xb0a296, 0x82766e, { life: [0.9, 1.4], size: [0.6, 0.95], alpha: 0.4, gravity: -1.2 });
 const HOT = particlePreset(GLOW, 0xffffff, 0xffc860, { life: [0.14, 0.2], size: [0.7, 0.9], grow: 1.6 });
@@ -25,10 +35,19 @@ const HOT = particlePreset(GLOW, 0xffffff, 0xffc860, { life: [0.14, 0.2], size: 
 const JET_DRAG = 1.8;
 const JET_LIFE = 0.6;
 const JET_CORE = particlePreset(GLOW, 0xfff4c0, 0xff8a1e, {
-  ...{ life: [0.5, 0.62], size: [0.4, 0.6], grow: 3, drag: JET_DRAG, gravity: -0.5 },
+  life: [0.5, 0.62],
+  size: [0.4, 0.6],
+  grow: 3,
+  drag: JET_DRAG,
+  gravity: -0.5,
 });
 const JET_EDGE = particlePreset(GLOW, 0xffa83a, 0xb81e08, {
-  ...{ life: [0.52, 0.7], size: [0.5, 0.8], grow: 3.6, alpha: 0.75, drag: JET_DRAG, gravity: -0.9 },
+  life: [0.52, 0.7],
+  size: [0.5, 0.8],
+  grow: 3.6,
+  alpha: 0.75,
+  drag: JET_DRAG,
+  gravity: -0.9,
 });
 const HEAD = particlePreset(GLOW, 0xfff8dc, 0xff7a1a, { life: [0.07, 0.1], size: 1.1, grow: 0.5 });
 const BLAST = particlePreset(GLOW, 0xffffff, 0xff9a30, { life: [0.18, 0.26], size: 2.4, grow: 1.5 });

@@ -42,7 +42,12 @@ const DRAG = 0.6;
 const FLASH = particlePreset(GLOW, 0xffffff, 0xffe0c0, { life: [0.08, 0.12], size: 0.7, grow: 1.5 });
 const CRIT_FLASH = particlePreset(STAR, 0xffffff, 0xffd060, { life: [0.16, 0.22], size: 1, grow: 0.5 });
 const METAL_SPARK = particlePreset(SPARK, 0xfff4c8, 0xff9a30, {
-  ...{ life: [0.25, 0.45], size: [0.05, 0.08], grow: 0.3, drag: 1.5, gravity: 14, stretch: 0.04 },
+  life: [0.25, 0.45],
+  size: [0.05, 0.08],
+  grow: 0.3,
+  drag: 1.5,
+  gravity: 14,
+  stretch: 0.04,
 });
 
 const drops = (kind: Liquid, name: 'drop' | 'fine' | 'drip'): ParticlePreset =>
@@ -245,7 +250,11 @@ function softPreset(kind: SoftKind, color: number, gravity: number): ParticlePre
       return smokePreset(color, darkened(color, 0.8), { ...all, grow: 2.2, alpha: 0.45, drag: 2 });
     case 'chip':
       return particlePreset(SHARD, color, darkened(color, 0.6), {
-        ...{ ...all, grow: 0.4, alphaEnd: 0.5, spin: [-12, 12], additive: 0 },
+        ...all,
+        grow: 0.4,
+        alphaEnd: 0.5,
+        spin: [-12, 12],
+        additive: 0,
       });
     case 'spark':
       return particlePreset(SPARK, color, darkened(color, 0.7), { ...all, grow: 0.3, stretch: 0.02 });
@@ -275,9 +284,15 @@ export function soften({ stage }: { stage: Pick<BossStage, 'v' | 'U'> | null }, 
 // On the ground
 
 const MARKS: Partial<Record<FxElement, 'scorch' | 'frost' | 'pool'>> = {
-  ...{ fire: 'scorch', earth: 'scorch', storm: 'scorch' },
-  ...{ frost: 'frost', crystal: 'frost' },
-  ...{ poison: 'pool', blood: 'pool', water: 'pool', void: 'pool' },
+  fire: 'scorch',
+  earth: 'scorch',
+  storm: 'scorch',
+  frost: 'frost',
+  crystal: 'frost',
+  poison: 'pool',
+  blood: 'pool',
+  water: 'pool',
+  void: 'pool',
 };
 
 /** What an element leaves where it struck; `radius` in the world. */

@@ -91,7 +91,9 @@ function effectOptions(
       return { radius: Math.max(3, (ally || 9) / U), buff: Math.min(6, rt || 5), ...friends(ally || 9) };
     case 'korumaKubbesi':
       return {
-        ...{ target: face, radius: Math.min(4.5, Math.max(2.5, radius)), hold: Math.min(5, gt || 4) },
+        target: face,
+        radius: Math.min(4.5, Math.max(2.5, radius)),
+        hold: Math.min(5, gt || 4),
         ...friends(ally || 5),
       };
     default:
@@ -120,7 +122,15 @@ function recipeContext(fx: HeroEffects, cast: HeroCast, places: Places, mine: bo
   const dir = flatDir(places.from, places.face);
   return {
     ...places,
-    ...{ v, P, U, mine, dir, th, cls: own, k: skill, fam: style.family },
+    v,
+    P,
+    U,
+    mine,
+    dir,
+    th,
+    cls: own,
+    k: skill,
+    fam: style.family,
     R: Math.max(1, (skill.r ?? 2) / U),
     right: new Vector3(-dir.z, 0, dir.x),
     src: tip ?? null,
@@ -140,7 +150,10 @@ function namedEffect(
 ): number {
   const loudness = mine ? { volume: 1, priority: 2 } : { volume: 0.55, priority: 0 };
   const { duration, hits } = v.cast(name, {
-    ...{ from: places.from, target: places.target, voice: voiceOf(cast), ...loudness },
+    from: places.from,
+    target: places.target,
+    voice: voiceOf(cast),
+    ...loudness,
     ...effectOptions(fx, name, cast.skill, places),
   });
   fx.keep(duration + 1);

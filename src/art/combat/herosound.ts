@@ -27,8 +27,13 @@ export class HeroSounds {
     const context = getSoundContext();
     if (!context) return null;
     const player = new SFXPlayer({
-      ...{ context, lite: touch, maxVoices: touch ? 16 : 28, volume: 0 },
-      ...{ refDistance: 8 * unit, maxDistance: 45 * unit, panWidth: 18 * unit },
+      context,
+      lite: touch,
+      maxVoices: touch ? 16 : 28,
+      volume: 0,
+      refDistance: 8 * unit,
+      maxDistance: 45 * unit,
+      panWidth: 18 * unit,
     });
     const sounds = new HeroSounds(player);
     void player.preload(PRELOAD_SOUNDS, { budgetMs: SLICE_MS });

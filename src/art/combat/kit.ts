@@ -261,8 +261,11 @@ void main() {
 /** Each instance faces the camera and trails behind its head. */
 export const streakMaterial = (): ShaderMaterial =>
   new ShaderMaterial({
-    ...{ vertexShader: STREAK_VERTEX, fragmentShader: STREAK_FRAGMENT },
-    ...{ transparent: true, blending: AdditiveBlending, depthWrite: false },
+    vertexShader: STREAK_VERTEX,
+    fragmentShader: STREAK_FRAGMENT,
+    transparent: true,
+    blending: AdditiveBlending,
+    depthWrite: false,
   });
 
 // Smoke
@@ -317,8 +320,12 @@ void main() {
 export const puffMaterial = (): ShaderMaterial =>
   new ShaderMaterial({
     uniforms: UniformsUtils.merge([UniformsLib.lights, UniformsLib.fog]),
-    ...{ vertexShader: PUFF_VERTEX, fragmentShader: PUFF_FRAGMENT },
-    ...{ lights: true, fog: true, transparent: true, depthWrite: false },
+    vertexShader: PUFF_VERTEX,
+    fragmentShader: PUFF_FRAGMENT,
+    lights: true,
+    fog: true,
+    transparent: true,
+    depthWrite: false,
   });
 
 export function setPuff(mesh: InstancedMesh, i: number, x: number, y: number, z: number, r: number, a: number): void {

@@ -211,7 +211,16 @@ export class LootDrops {
     const bh = kind === 'chest' ? 0 : beamHeight(tier);
     this.drops.push({
       ...body,
-      ...{ k: kind, tier, m, gr, bh, label, spill, ids, items, open: 0 },
+      k: kind,
+      tier,
+      m,
+      gr,
+      bh,
+      label,
+      spill,
+      ids,
+      items,
+      open: 0,
       lid: kind === 'chest' ? this.lidOf(m) : null,
       glow: gr ? this.takeGlow(tier) : null,
       beam: bh ? this.takeBeam(tier) : null,

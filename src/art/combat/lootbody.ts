@@ -59,10 +59,32 @@ export function launch(
   const angle = 2 * Math.PI * rand();
   const flat = speed * (0.6 + 0.6 * rand());
   return {
-    ...{ x, y, z, g: ground, ph: 'fall', t: 0, to, min, wait, s: 1, bounced: false },
-    ...{ vx: flat * Math.cos(angle), vy: up * (0.85 + 0.3 * rand()), vz: flat * Math.sin(angle) },
-    ...{ rx: 0, ry: 2 * Math.PI * rand(), rz: 0, wx: 16 * rand() - 8, wz: 16 * rand() - 8 },
-    ...{ fx: x, fy: y, fz: z, fd: 0.4, hx: x, hy: y, hz: z },
+    x,
+    y,
+    z,
+    g: ground,
+    ph: 'fall',
+    t: 0,
+    to,
+    min,
+    wait,
+    s: 1,
+    bounced: false,
+    vx: flat * Math.cos(angle),
+    vy: up * (0.85 + 0.3 * rand()),
+    vz: flat * Math.sin(angle),
+    rx: 0,
+    ry: 2 * Math.PI * rand(),
+    rz: 0,
+    wx: 16 * rand() - 8,
+    wz: 16 * rand() - 8,
+    fx: x,
+    fy: y,
+    fz: z,
+    fd: 0.4,
+    hx: x,
+    hy: y,
+    hz: z,
   };
 }
 

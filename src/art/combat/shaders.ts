@@ -283,7 +283,10 @@ void main() {
 /** The seal under an ancient skill; `uStyle` picks one of six patterns. */
 export const relicSigilMaterial = (): ShaderMaterial =>
   zoneMaterial(UV_VARYING, SIGIL_FRAGMENT, {
-    ...{ uTime: { value: 0 }, uIntensity: { value: 0 }, uStyle: { value: 0 }, uSpinDir: { value: 1 } },
+    uTime: { value: 0 },
+    uIntensity: { value: 0 },
+    uStyle: { value: 0 },
+    uSpinDir: { value: 1 },
     uCoreColor: { value: new Color(0xfff6dc) },
     uPrimaryColor: { value: new Color(0x24e8d0) },
     uSecondaryColor: { value: new Color(0x6898ff) },
@@ -344,10 +347,17 @@ void main() {
 
 export const relicDomeMaterial = (): ShaderMaterial =>
   new ShaderMaterial({
-    ...{ vertexShader: RELIC_DOME_VERTEX, fragmentShader: RELIC_DOME_FRAGMENT },
-    ...{ side: DoubleSide, transparent: true, depthWrite: false, toneMapped: false },
+    vertexShader: RELIC_DOME_VERTEX,
+    fragmentShader: RELIC_DOME_FRAGMENT,
+    side: DoubleSide,
+    transparent: true,
+    depthWrite: false,
+    toneMapped: false,
     uniforms: {
-      ...{ uTime: { value: 0 }, uOpacity: { value: 0 }, uFresnelPower: { value: 2.4 }, uHdrBoost: { value: 1 } },
+      uTime: { value: 0 },
+      uOpacity: { value: 0 },
+      uFresnelPower: { value: 2.4 },
+      uHdrBoost: { value: 1 },
       uColorBase: { value: new Color(0x0b4a68) },
       uColorRim: { value: new Color(0x24e8d4) },
       uColorHot: { value: new Color(0xf0fff8) },

@@ -124,8 +124,16 @@ export function makeShots(scene: Object3D, ball: BufferGeometry): Shots {
     return mesh;
   };
   const fballs = Array.from({ length: touch ? 8 : 16 }, () => ({
-    ...{ m: sphere(0xfff0c0, 1), halo: sphere(0xff7a1a, 0.55), t: 1, dur: 0.5, r: 0.3 },
-    ...{ from: new Vector3(), to: new Vector3(), arc: 0, tone: 0xff7a1a, land: undefined },
+    m: sphere(0xfff0c0, 1),
+    halo: sphere(0xff7a1a, 0.55),
+    t: 1,
+    dur: 0.5,
+    r: 0.3,
+    from: new Vector3(),
+    to: new Vector3(),
+    arc: 0,
+    tone: 0xff7a1a,
+    land: undefined,
   }));
   return { projs, pjData: [], bolts: null, rockets: null, rkLive: 0, fballs, mis: [] };
 }
@@ -165,7 +173,16 @@ export function projectile(
   const [a, b] = [new Vector3(...from), new Vector3(...to)];
   const ground = Math.hypot(b.x - a.x, b.z - a.z);
   flying.pjData.push({
-    ...{ from: a, to: b, t: 0, dur: Math.max(0.06, ground / speed), tint: tintOf(tone), arc, k, side, tr: 0, land },
+    from: a,
+    to: b,
+    t: 0,
+    dur: Math.max(0.06, ground / speed),
+    tint: tintOf(tone),
+    arc,
+    k,
+    side,
+    tr: 0,
+    land,
     s: look === 'rocket' && !rocket ? 0.2 * size : size,
     len: options.len ?? (k === 'bolt' ? 6 : 1),
     far: a.distanceTo(b),

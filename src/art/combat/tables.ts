@@ -147,7 +147,12 @@ export const SPAM_WINDOW = 1.5;
 // What plain attacks and kills always tell the emitters
 
 export const HEAVY_DUST_OPTS: BurstOptions = {
-  ...{ flat: true, speed: [1.5, 3.5], radius: 0.2, up: 0.3, delay: 0.12, sizeMul: 0.6 },
+  flat: true,
+  speed: [1.5, 3.5],
+  radius: 0.2,
+  up: 0.3,
+  delay: 0.12,
+  sizeMul: 0.6,
 };
 export const SHOT_GLOW_OPTS: BurstOptions = { sizeMul: 0.55 };
 export const BEAM_GLOW_OPTS: BurstOptions = { sizeMul: 0.4 };

@@ -77,7 +77,12 @@ export function particlePreset(
 ): ParticlePreset {
   const covers = extra.additive === 0;
   return {
-    ...{ shape, life: [0.4, 0.7], size: [0.15, 0.25], grow: 1, alpha: 1, alphaEnd: 0 },
+    shape,
+    life: [0.4, 0.7],
+    size: [0.15, 0.25],
+    grow: 1,
+    alpha: 1,
+    alphaEnd: 0,
     color: covers ? shownAs(color) : color,
     colorEnd: covers ? shownAs(colorEnd) : colorEnd,
     ...extra,
@@ -86,14 +91,24 @@ export function particlePreset(
 
 export const smokePreset = (color: number, colorEnd: number, extra: ParticlePreset = {}): ParticlePreset =>
   particlePreset(SHAPE.SMOKE, color, colorEnd, {
-    ...{ life: [0.6, 1], size: [0.5, 0.8], grow: 2.1, alpha: 0.7 },
-    ...{ drag: 3, gravity: -0.8, spin: [-1, 1], additive: 0 },
+    life: [0.6, 1],
+    size: [0.5, 0.8],
+    grow: 2.1,
+    alpha: 0.7,
+    drag: 3,
+    gravity: -0.8,
+    spin: [-1, 1],
+    additive: 0,
     ...extra,
   });
 
 /** Gold that rains on whoever is lucky. */
 export const COIN_RAIN = particlePreset(SHAPE.DOT, 0xffe060, 0xffb020, {
-  ...{ life: [1, 1.3], size: [0.14, 0.18], alphaEnd: 0.3, gravity: 14, additive: 0 },
+  life: [1, 1.3],
+  size: [0.14, 0.18],
+  alphaEnd: 0.3,
+  gravity: 14,
+  additive: 0,
 });
 
 /** Light and dark of prizes; for `cachedTheme`. */

@@ -266,8 +266,19 @@ export class InstanceBatcher {
     const iid = batch.add(slot, matrixWorld, visible);
     mesh.layers.mask = HIDDEN_MASK;
     const item: BatchItem = {
-      ...{ mesh, batch, place, geo: geometry, slot, iid, vis: visible },
-      ...{ m: new Matrix4().copy(matrixWorld), moved: 0, seen: this.pass, casts: false, form: 0, gid: slot.gid },
+      mesh,
+      batch,
+      place,
+      geo: geometry,
+      slot,
+      iid,
+      vis: visible,
+      m: new Matrix4().copy(matrixWorld),
+      moved: 0,
+      seen: this.pass,
+      casts: false,
+      form: 0,
+      gid: slot.gid,
     };
     this.shade(item);
     batch.mesh.drawn[iid] = item;

@@ -9,7 +9,9 @@ test('nobody waits for the program of what has been given back', async () => {
     getUniforms: vi.fn(),
   };
   const R = {
-    ...{ shadowMap: { enabled: false }, setRenderTarget() {}, compile: vi.fn() },
+    shadowMap: { enabled: false },
+    setRenderTarget() {},
+    compile: vi.fn(),
     properties: { get: () => ({ programs: new Map([['look', program]]) }) },
   };
   const mesh = new Mesh(new BoxGeometry(), new MeshBasicMaterial());

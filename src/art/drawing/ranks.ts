@@ -34,8 +34,16 @@ const NOTHING: readonly number[] = [];
 
 /** What a vertex has, and how many numbers each; a step, a lifted leg, or an arm that turns with its weapon or moves. */
 const LAYOUT = {
-  ...{ position: 3, normal: 3, color: 3, mat: 1, surf: 1, sway: 1 },
-  ...{ aStep: 4, aSit: 3, aTuck: 3, aArm: 4 },
+  position: 3,
+  normal: 3,
+  color: 3,
+  mat: 1,
+  surf: 1,
+  sway: 1,
+  aStep: 4,
+  aSit: 3,
+  aTuck: 3,
+  aArm: 4,
 } as const;
 const OWN = ['position', 'normal', 'color', 'mat', 'surf', 'sway'] as const;
 

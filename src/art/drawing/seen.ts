@@ -44,9 +44,18 @@ function viewOf([[mx, my, mz], [hx, hy, hz]]: readonly [Spot, Spot], cell: numbe
   const halfW = Math.abs(rx) * hx + Math.abs(rz) * hz;
   const halfH = Math.abs(ux) * hx + Math.abs(uy) * hy + Math.abs(uz) * hz;
   return {
-    ...{ rx, rz, left: halfW - rx * mx - rz * mz, w: Math.ceil(2 * halfW) + 1 },
-    ...{ ux, uy, uz, low: halfH - ux * mx - uy * my - uz * mz, h: Math.ceil(2 * halfH) + 1 },
-    ...{ tx: sinTurn * cosPitch, ty: sinPitch, tz: cosTurn * cosPitch },
+    rx,
+    rz,
+    left: halfW - rx * mx - rz * mz,
+    w: Math.ceil(2 * halfW) + 1,
+    ux,
+    uy,
+    uz,
+    low: halfH - ux * mx - uy * my - uz * mz,
+    h: Math.ceil(2 * halfH) + 1,
+    tx: sinTurn * cosPitch,
+    ty: sinPitch,
+    tz: cosTurn * cosPitch,
   };
 }
 

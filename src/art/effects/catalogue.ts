@@ -81,8 +81,19 @@ const ABOUT: Readonly<Record<string, Omit<EffectSkill, 'fn'>>> = {
 };
 
 const EFFECTS: EffectTable = {
-  ...{ ...VOLLEY, ...VENOM, ...ROGUE, ...MAGE, ...WARRIOR, ...SUPPORT, ...TANK, ...BASIC },
-  ...{ ...FIRE, ...WATER, ...ICE, ...FROST, ...CAVE },
+  ...VOLLEY,
+  ...VENOM,
+  ...ROGUE,
+  ...MAGE,
+  ...WARRIOR,
+  ...SUPPORT,
+  ...TANK,
+  ...BASIC,
+  ...FIRE,
+  ...WATER,
+  ...ICE,
+  ...FROST,
+  ...CAVE,
 };
 
 export const SKILLS: Readonly<Record<string, EffectSkill>> = Object.fromEntries(

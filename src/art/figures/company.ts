@@ -142,10 +142,25 @@ function raiseBlock(
         (low + high) / 2 + (file - (files - 1) / 2) * FILE + (row % 2 ? 0.23 : -0.23) + (random - 0.5) * 0.24;
       const ahead = front - FIRST_ROW - row * ROW + (chance(3 * n + 1 + 31 * side) - 0.5) * 0.2;
       const soldier: Soldier = {
-        ...{ c: company, n, ranged: fighters[member.i]?.kind !== 'melee', x: 0, z: 0, y: 0 },
-        ...{ face: Math.atan2(plan.pz * sign, -plan.px * sign), walk: 6 * random, mv: 0 },
-        ...{ ahead: ahead - member.f, aside: aside - member.b, st: 'stands', t: 0, tip: random < 0.5 ? 1 : -1 },
-        ...{ ph: 6 * random, foe: null, lg: 0, cd: random, next: null },
+        c: company,
+        n,
+        ranged: fighters[member.i]?.kind !== 'melee',
+        x: 0,
+        z: 0,
+        y: 0,
+        face: Math.atan2(plan.pz * sign, -plan.px * sign),
+        walk: 6 * random,
+        mv: 0,
+        ahead: ahead - member.f,
+        aside: aside - member.b,
+        st: 'stands',
+        t: 0,
+        tip: random < 0.5 ? 1 : -1,
+        ph: 6 * random,
+        foe: null,
+        lg: 0,
+        cd: random,
+        next: null,
       };
       setSpot(plan, soldier, -sign * ahead, aside);
       startInside(plan, soldier);

@@ -134,7 +134,11 @@ export class LabMachinery {
     geometry.setAttribute('position', new BufferAttribute(new Float32Array(ARC_VERTICES * 3), 3));
     geometry.setAttribute('color', new BufferAttribute(new Float32Array(ARC_VERTICES * 3), 3));
     boltMat ??= new LineBasicMaterial({
-      ...{ vertexColors: true, transparent: true, opacity: 0.95, blending: AdditiveBlending, depthWrite: false },
+      vertexColors: true,
+      transparent: true,
+      opacity: 0.95,
+      blending: AdditiveBlending,
+      depthWrite: false,
     });
     const lines = new LineSegments(geometry, boltMat);
     lines.frustumCulled = false;

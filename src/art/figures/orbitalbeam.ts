@@ -91,7 +91,10 @@ export class OrbitalBeam {
       return mesh;
     };
     const shot: Shot = {
-      ...{ g, t: 0, r: 2, land: undefined },
+      g,
+      t: 0,
+      r: 2,
+      land: undefined,
       core: part(this.column, 0xfff6e0, 1),
       glow: part(this.column, 0xff8a30, 0.5),
       aim: part(this.ring, 0xff3a2a, 0.9, 0.15),

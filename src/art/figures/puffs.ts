@@ -145,7 +145,10 @@ class PointCloud {
       uniforms: Object.assign(glow ? {} : UniformsUtils.clone(UniformsLib.fog), { uScale: this.scale }),
       vertexShader: glow ? VERTEX.replace(/#include <fog\w*>\n/g, '') : VERTEX,
       fragmentShader: glow ? GLOW : SMOKE,
-      ...{ transparent: true, depthWrite: false, fog: !glow, blending: glow ? AdditiveBlending : NormalBlending },
+      transparent: true,
+      depthWrite: false,
+      fog: !glow,
+      blending: glow ? AdditiveBlending : NormalBlending,
     });
     this.points = new Points(geometry, material);
     this.points.frustumCulled = false;
@@ -184,8 +187,16 @@ class PointCloud {
         vx: vx + (Math.random() - 0.5) * 2 * spread,
         vy: vy + (Math.random() - 0.5) * spread,
         vz: vz + (Math.random() - 0.5) * 2 * spread,
-        ...{ t: 0, life: life * (0.75 + 0.5 * Math.random()), s0, s1: s0 * grow },
-        ...{ c0, c1, a, drag, grav, seed: Math.random() },
+        t: 0,
+        life: life * (0.75 + 0.5 * Math.random()),
+        s0,
+        s1: s0 * grow,
+        c0,
+        c1,
+        a,
+        drag,
+        grav,
+        seed: Math.random(),
       });
     }
   }

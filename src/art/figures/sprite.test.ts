@@ -4,10 +4,18 @@ import { SIDES, SpriteMonster, type SpriteSheet } from './sprite';
 
 const clip = (first: number, n: number, loop = false) => ({
   at: Object.fromEntries(SIDES.map((side, k) => [side, first + k * n])) as SpriteSheet['clips']['idle']['at'],
-  ...{ n, fps: 10, loop },
+  n,
+  fps: 10,
+  loop,
 });
 const SHEET: SpriteSheet = {
-  ...{ cols: 8, rows: 8, w: 32, h: 32, ox: 16, oy: 30, px: 0.05 },
+  cols: 8,
+  rows: 8,
+  w: 32,
+  h: 32,
+  ox: 16,
+  oy: 30,
+  px: 0.05,
   clips: { idle: clip(0, 1, true), attack: clip(8, 2), die: clip(24, 2) },
 };
 

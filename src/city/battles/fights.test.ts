@@ -6,7 +6,12 @@ import type { GateBattle } from '../types';
 import { readyFight, Shows } from './fights';
 
 const ground = vi.hoisted(() => ({
-  ...{ setShadows: vi.fn(), setQuality: vi.fn(), start: vi.fn(), scene: {}, yaw: 0, title: '' },
+  setShadows: vi.fn(),
+  setQuality: vi.fn(),
+  start: vi.fn(),
+  scene: {},
+  yaw: 0,
+  title: '',
   show: { cam: null, eachSeen: vi.fn() },
 }));
 vi.mock('./warviews', () => ({
@@ -27,8 +32,15 @@ test('a battle on a ground of its own ends the one before the gate, whose result
   const stop = vi.fn();
   shows.gate = { active: true, frozen: true, stop } as Partial<GateBattle> as GateBattle;
   const view = {
-    ...{ shows, follow: null, q: {}, h: 500, camera: new PerspectiveCamera(), post: {}, invalidate() {} },
-    ...{ cam: { target: new Vector3() }, renderer: { shadowMap: {} } },
+    shows,
+    follow: null,
+    q: {},
+    h: 500,
+    camera: new PerspectiveCamera(),
+    post: {},
+    invalidate() {},
+    cam: { target: new Vector3() },
+    renderer: { shadowMap: {} },
   } as unknown as CityView;
   const fight: BattleRecord = { title: '', ours: [], theirs: [], timeline: [], won: true, lair: 9 };
   await (await readyFight(view, fight))?.();

@@ -83,7 +83,8 @@ function sightOf({ camera, cam, h }: CityView): Sight {
   const up = Math.tan((camera.fov * DEGREE) / 2);
   const bar = Math.min(0.5, (2 * FREE.bar) / Math.max(1, h));
   return {
-    ...{ yaw: cam.yaw, pitch: cam.pitch },
+    yaw: cam.yaw,
+    pitch: cam.pitch,
     side: up * camera.aspect * (1 - FREE.side),
     up: up * (1 - bar),
     down: up * (1 - FREE.down),

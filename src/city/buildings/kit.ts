@@ -6,7 +6,11 @@ import { smoothstep } from '../../core/math';
 
 export const glowMaterial = (options: MeshBasicMaterialParameters = {}): MeshBasicMaterial =>
   new MeshBasicMaterial({
-    ...{ transparent: true, blending: AdditiveBlending, depthWrite: false, toneMapped: false, fog: false },
+    transparent: true,
+    blending: AdditiveBlending,
+    depthWrite: false,
+    toneMapped: false,
+    fog: false,
     ...options,
   });
 

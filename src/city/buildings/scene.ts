@@ -95,7 +95,10 @@ export class PortalScene {
   private readonly plane = new Plane();
   private readonly uni: PortalUniforms = { uTime: { value: 0 }, uPulse: { value: 0 } };
   private readonly crystalMat = new MeshLambertMaterial({
-    ...{ vertexColors: true, flatShading: true, emissive: 0x6a2ad0, emissiveIntensity: 0.55 },
+    vertexColors: true,
+    flatShading: true,
+    emissive: 0x6a2ad0,
+    emissiveIntensity: 0.55,
   });
   private readonly top: Mesh;
   private readonly moons: readonly Mesh[];

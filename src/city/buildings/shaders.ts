@@ -171,5 +171,8 @@ export const rimMaterial = ({ uTime, uPulse }: PortalUniforms): ShaderMaterial =
     uniforms: { uTime, uPulse },
     vertexShader: RIM_VERTEX,
     fragmentShader: RIM_FRAGMENT,
-    ...{ transparent: true, blending: AdditiveBlending, depthWrite: false, side: DoubleSide },
+    transparent: true,
+    blending: AdditiveBlending,
+    depthWrite: false,
+    side: DoubleSide,
   });

@@ -124,7 +124,10 @@ function moonShader(): ShaderMaterial {
     },
     vertexShader: MOON_VERTEX,
     fragmentShader: MOON_FRAGMENT,
-    ...{ transparent: true, depthWrite: false, depthTest: false, fog: false },
+    transparent: true,
+    depthWrite: false,
+    depthTest: false,
+    fog: false,
   });
 }
 
@@ -171,7 +174,8 @@ export class FrostMoon {
         uniforms: { uTime: { value: 0 }, uH: { value: SNOW_HEIGHT }, uScale: { value: 900 } },
         vertexShader: SNOW_VERTEX,
         fragmentShader: SNOW_FRAGMENT,
-        ...{ transparent: true, depthWrite: false },
+        transparent: true,
+        depthWrite: false,
       }),
     );
     this.snow.geometry.setDrawRange(0, 0);

@@ -99,7 +99,13 @@ function branches(
 
 const light = (color: number, opacity: number, map: Texture | null = null): MeshBasicMaterial =>
   new MeshBasicMaterial({
-    ...{ color, opacity, map, transparent: true, blending: AdditiveBlending, depthWrite: false, fog: false },
+    color,
+    opacity,
+    map,
+    transparent: true,
+    blending: AdditiveBlending,
+    depthWrite: false,
+    fog: false,
     side: DoubleSide,
   });
 

@@ -149,8 +149,12 @@ export class ValeGate {
     this.embers = new Points(
       new BufferGeometry().setAttribute('position', places),
       new PointsMaterial({
-        ...{ map: glowSprite(), color: 0xff7a5a, size: 1.1 },
-        ...{ transparent: true, blending: AdditiveBlending, depthWrite: false },
+        map: glowSprite(),
+        color: 0xff7a5a,
+        size: 1.1,
+        transparent: true,
+        blending: AdditiveBlending,
+        depthWrite: false,
       }),
     );
     this.embers.frustumCulled = false;

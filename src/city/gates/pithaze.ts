@@ -109,9 +109,15 @@ void main() {
 /** Lies on the haze: whoever stands in the pit stands out from it, also at night. */
 function pitGlow(zone: Zone, edge?: EdgeDistance): Mesh {
   const look = new ShaderMaterial({
-    ...{ vertexShader: GLOW_VERTEX, fragmentShader: GLOW_FRAGMENT, vertexColors: true, fog: true },
-    ...{ uniforms: UniformsUtils.clone(UniformsLib.fog), blending: AdditiveBlending, transparent: true },
-    ...{ depthWrite: false, side: DoubleSide },
+    vertexShader: GLOW_VERTEX,
+    fragmentShader: GLOW_FRAGMENT,
+    vertexColors: true,
+    fog: true,
+    uniforms: UniformsUtils.clone(UniformsLib.fog),
+    blending: AdditiveBlending,
+    transparent: true,
+    depthWrite: false,
+    side: DoubleSide,
   });
   const glow = new Mesh(sheet(zone, FLOOR, edge), look);
   glow.position.y = FLOOR.y;

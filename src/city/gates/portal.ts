@@ -85,7 +85,12 @@ export const portalSwirlTexture = (): CanvasTexture => {
 
 const shine = (opacity: number, map: CanvasTexture | null): MeshBasicMaterial =>
   new MeshBasicMaterial({
-    ...{ map, opacity, transparent: true, blending: AdditiveBlending, depthWrite: false, side: DoubleSide },
+    map,
+    opacity,
+    transparent: true,
+    blending: AdditiveBlending,
+    depthWrite: false,
+    side: DoubleSide,
   });
 
 export class SkyPortal {

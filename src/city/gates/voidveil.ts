@@ -80,11 +80,18 @@ export function voidVeil(now: () => number): Mesh {
   const floor = new PlaneGeometry(2 * REACH, 2 * REACH).rotateX(-Math.PI / 2).translate(0, FLOOR, 0);
   const uTime = { value: 0 };
   const look = new ShaderMaterial({
-    ...{ vertexShader: VERTEX, fragmentShader: FRAGMENT, fog: true, side: DoubleSide },
+    vertexShader: VERTEX,
+    fragmentShader: FRAGMENT,
+    fog: true,
+    side: DoubleSide,
     uniforms: { ...UniformsUtils.clone(UniformsLib.fog), uTime },
     // The void hides what is behind it; its light is only added to the floor.
-    ...{ blending: CustomBlending, blendSrc: OneFactor, blendDst: OneMinusSrcAlphaFactor },
-    ...{ transparent: true, depthWrite: false, forceSinglePass: true },
+    blending: CustomBlending,
+    blendSrc: OneFactor,
+    blendDst: OneMinusSrcAlphaFactor,
+    transparent: true,
+    depthWrite: false,
+    forceSinglePass: true,
   });
   const veil = new Mesh(joinParts([new ShapeGeometry(arch), floor]), look);
   veil.renderOrder = 2;

@@ -10,8 +10,15 @@ function scene(d: boolean) {
   const guards = [1, 2].map((z) => ({ x: 48, z, y: 0, swing: 0, d: false }));
   const shots: { from: { x: number; y: number; z: number } }[] = [];
   const view = {
-    ...{ people: { heroes: new Map([[7, hero]]), guards }, beasts: { shown: [] }, mechs: null, time: 3, gRate: 1 },
-    ...{ fx: { flying: { pjData: shots } }, skfx: { basic: () => false }, fxLow: false, after: () => {} },
+    people: { heroes: new Map([[7, hero]]), guards },
+    beasts: { shown: [] },
+    mechs: null,
+    time: 3,
+    gRate: 1,
+    fx: { flying: { pjData: shots } },
+    skfx: { basic: () => false },
+    fxLow: false,
+    after: () => {},
   } as unknown as CityView;
   return { view, hero, merc, guards, shots };
 }

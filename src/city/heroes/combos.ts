@@ -40,7 +40,10 @@ function runOf(view: CityView, c: Combo, event: EventOf<'combo'>): ComboShown {
   const [a, b] = [heroOf(view, first), heroOf(view, second)];
   const [foe] = struckIn(view, c, ctr);
   return {
-    ...{ c, ctr, ...(a && { a }), ...(b && { b }) },
+    c,
+    ctr,
+    ...(a && { a }),
+    ...(b && { b }),
     tgt: tx === undefined || tz === undefined ? null : new Vector3(tx, 0, tz),
     // A wall rises first toward those whom it shall keep out.
     ang: foe ? Math.atan2(foe.z - z, foe.x - x) : 0,

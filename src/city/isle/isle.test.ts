@@ -87,7 +87,14 @@ test.each([
     return thing;
   };
   const rock = {
-    ...{ x: -145, y: 61, z: 93, r: 10, ph: 0, ry: 0, spin: 0, near: 110 },
+    x: -145,
+    y: 61,
+    z: 93,
+    r: 10,
+    ph: 0,
+    ry: 0,
+    spin: 0,
+    near: 110,
     geometry: new BoxGeometry().toNonIndexed(),
   };
   const piece = floatIslets({ add, lambert: new MeshBasicMaterial(), islets: [rock] } as unknown as IsleStage);

@@ -66,8 +66,12 @@ function mergeOptions(base: RelicOptions, wish: Partial<RelicOptions>): RelicOpt
   };
   const color = wish.color && /^#[\da-f]{6}$/i.test(wish.color) ? wish.color : base.color;
   return {
-    ...{ size: pick('size'), speed: pick('speed'), detail: pick('detail') },
-    ...{ density: pick('density'), spread: pick('spread'), color },
+    size: pick('size'),
+    speed: pick('speed'),
+    detail: pick('detail'),
+    density: pick('density'),
+    spread: pick('spread'),
+    color,
   };
 }
 

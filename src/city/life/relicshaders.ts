@@ -259,7 +259,12 @@ export function relicLayerMaterial(name: RelicLayerName, uniforms: RelicUniforms
   gl_FragColor = linearToOutputTexel(gl_FragColor);
   ${end}
 }`,
-    ...{ transparent: true, depthWrite: false, side: DoubleSide, forceSinglePass: true, toneMapped: false, fog: false },
+    transparent: true,
+    depthWrite: false,
+    side: DoubleSide,
+    forceSinglePass: true,
+    toneMapped: false,
+    fog: false,
     ...blending,
   });
 }

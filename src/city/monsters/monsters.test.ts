@@ -35,7 +35,8 @@ function stage(type: string, boss: boolean) {
     camera: { position: { x: 0, y: 40, z: 0 } },
     cam: { dist: 20 },
     fx: { sparkle: nothing, text: nothing },
-    ...{ onSfx: nothing, after: nothing },
+    onSfx: nothing,
+    after: nothing,
     inView: () => true,
     time: 0,
     frameNo: 0,
@@ -238,8 +239,11 @@ test('great bosses take their own bodies once these are built, and newcomers wai
       return new Promise((take) => build.push(() => take(new BoxGeometry())));
     },
     topAt: () => 3,
-    ...{ makeGlbBoss: () => null, makeMobBoss: () => null },
-    ...{ keepFigure: () => null, colossusFigure: () => new Object3D(), rigFigure: () => new Object3D() },
+    makeGlbBoss: () => null,
+    makeMobBoss: () => null,
+    keepFigure: () => null,
+    colossusFigure: () => new Object3D(),
+    rigFigure: () => new Object3D(),
     makeProcBoss: () => {
       throw new Error('None of these moves by itself.');
     },

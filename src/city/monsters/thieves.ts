@@ -138,8 +138,19 @@ function begin(view: CityView, city: City, theft: Theft): void {
   const far = Math.hypot(x, z) || 1;
   const act = far > wallR ? 'sneak' : 'run';
   view.beasts.thieves.push({
-    ...{ monster: { ...who, hp: who.maxHp, target: -1 }, amount, act, s: 0, x0: x, z0: z },
-    ...{ angle: climbAngle(x, z), dx: x / far, dz: z / far, y: 0, coin: 0, laden: false, sign: null },
+    monster: { ...who, hp: who.maxHp, target: -1 },
+    amount,
+    act,
+    s: 0,
+    x0: x,
+    z0: z,
+    angle: climbAngle(x, z),
+    dx: x / far,
+    dz: z / far,
+    y: 0,
+    coin: 0,
+    laden: false,
+    sign: null,
   });
 }
 

@@ -297,6 +297,13 @@ export class SkyDome {
 /** What the horizon of a late afternoon above the clouds fades into. */
 export const CLOUD_HAZE = new Color(0xd9dfe6);
 export const ABOVE_CLOUDS: SkyLook = {
-  ...{ zen: new Color(0x5f93d2), hor: CLOUD_HAZE, fog: CLOUD_HAZE, hill: CLOUD_HAZE, sun: new Color(0xffcf96) },
-  ...{ sunDir: new Vector3(-0.72, 0.2, -0.66).normalize(), glow: 0.42, night: 0, time: 0 },
+  zen: new Color(0x5f93d2),
+  hor: CLOUD_HAZE,
+  fog: CLOUD_HAZE,
+  hill: CLOUD_HAZE,
+  sun: new Color(0xffcf96),
+  sunDir: new Vector3(-0.72, 0.2, -0.66).normalize(),
+  glow: 0.42,
+  night: 0,
+  time: 0,
 };

@@ -231,8 +231,11 @@ function recordClass(city: City, cls: string, level: number): void {
   pushLog(
     city,
     line('col.log.badge', {
-      ...{ icon: kind?.icon ?? '', name: called(kind) },
-      ...{ lv: BADGE_LEVEL, n: classBadges(city), max: BASE_CLASSES.length },
+      icon: kind?.icon ?? '',
+      name: called(kind),
+      lv: BADGE_LEVEL,
+      n: classBadges(city),
+      max: BASE_CLASSES.length,
     }),
     'good',
   );

@@ -166,7 +166,9 @@ export function normSiteLand(record: unknown): SiteLand | null {
   if (held[0] !== 0 && !contested.includes(0)) held.unshift(0);
   const taken = tileList(won).filter((i) => held.includes(i));
   return {
-    ...{ q, r, own: held },
+    q,
+    r,
+    own: held,
     ...(contested.length ? { con: contested } : {}),
     ...(taken.length ? { won: taken } : {}),
   };

@@ -60,9 +60,30 @@ const newcomerTier = (level: number, first: number): number =>
 /** How everybody arrives: idle in town, with nothing done yet. */
 export const justArrived = (city: City) =>
   ({
-    ...{ x: 0, z: 0, face: 0, path: [], state: 'town', goal: { k: 'idle' }, zone: -1, target: -1 },
-    ...{ bag: 0, tripKills: 0, tripTime: 0, timer: 0, atkCd: 0, unhappyTime: 0, funTime: 0, griefTime: 0 },
-    ...{ kills: 0, deaths: 0, bossKills: 0, earned: 0, taxPaid: 0, spent: 0, arenaWins: 0, joined: city.time },
+    x: 0,
+    z: 0,
+    face: 0,
+    path: [],
+    state: 'town',
+    goal: { k: 'idle' },
+    zone: -1,
+    target: -1,
+    bag: 0,
+    tripKills: 0,
+    tripTime: 0,
+    timer: 0,
+    atkCd: 0,
+    unhappyTime: 0,
+    funTime: 0,
+    griefTime: 0,
+    kills: 0,
+    deaths: 0,
+    bossKills: 0,
+    earned: 0,
+    taxPaid: 0,
+    spent: 0,
+    arenaWins: 0,
+    joined: city.time,
   }) satisfies Partial<Hero>;
 
 /** Makes a hero; the caller gives him a place and adds him to the city. */

@@ -129,8 +129,15 @@ export function trapFigures(kind: CourtTrapKind): Readonly<Record<string, string
   const { stun = 0, estun = 1, fireT = 0, fuse = 0, eng = 1 }: CourtTrap = COURT_TRAPS[kind];
   const said = (n: number): string => n.toLocaleString(NUM_LOCALE);
   return {
-    ...{ stun: said(stun), estun: said(stun * estun), fire: said(fireT), fuse: said(fuse), eng: said(eng) },
-    ...{ ram: said(COURT_TUNING.fireRam), n: said(LURKERS.n), more: said(LURKERS.more), from: said(LURKERS.from) },
+    stun: said(stun),
+    estun: said(stun * estun),
+    fire: said(fireT),
+    fuse: said(fuse),
+    eng: said(eng),
+    ram: said(COURT_TUNING.fireRam),
+    n: said(LURKERS.n),
+    more: said(LURKERS.more),
+    from: said(LURKERS.from),
   };
 }
 /** The same for towers and engines. */

@@ -2,11 +2,29 @@
 
 /** 0: a pastime; 1: he hunts, digs or sets out for it; 2: others count on him; 3: he has left, or is about to; 4: for good. */
 export const ERRANDS = {
-  ...{ idle: 0, buy: 0, sell: 0, trade: 0, stall: 0, rest: 0, sleep: 0, home: 0, porch: 0, fun: 0, gamble: 0 },
-  ...{ zone: 1, mine: 1, rally: 1 },
-  ...{ wed: 2, defend: 2, mission: 2, tz: 2 },
-  ...{ raid: 3, dig: 3, kup: 3 },
-  ...{ leave: 4, warp: 4 },
+  idle: 0,
+  buy: 0,
+  sell: 0,
+  trade: 0,
+  stall: 0,
+  rest: 0,
+  sleep: 0,
+  home: 0,
+  porch: 0,
+  fun: 0,
+  gamble: 0,
+  zone: 1,
+  mine: 1,
+  rally: 1,
+  wed: 2,
+  defend: 2,
+  mission: 2,
+  tz: 2,
+  raid: 3,
+  dig: 3,
+  kup: 3,
+  leave: 4,
+  warp: 4,
 } as const;
 
 export type Errand = keyof typeof ERRANDS;

@@ -28,8 +28,12 @@ export const CHARM_BONUS = 0.25;
 export const TOME_SOFTCAP = 200;
 const TOME_HALF = 20;
 const FIGURES = {
-  ...{ min: SAND_TIME / 60, buff: BUFF_TIME / 60, drum: percent(DRUM_BONUS), charm: percent(CHARM_BONUS) },
-  ...{ top: TOME_SOFTCAP, half: TOME_HALF },
+  min: SAND_TIME / 60,
+  buff: BUFF_TIME / 60,
+  drum: percent(DRUM_BONUS),
+  charm: percent(CHARM_BONUS),
+  top: TOME_SOFTCAP,
+  half: TOME_HALF,
 };
 const good = (
   id: string,

@@ -277,8 +277,11 @@ const figures = (
   { heal = 0, rage = 0, rt = 0, guard = 1, gt = 0 }: Pick<Skill, 'heal' | 'rage' | 'rt' | 'guard' | 'gt'>,
   mul = 1,
 ) => ({
-  ...{ heal: percent(heal * mul), rage: percent(rage), guard: percent(1 - guard) },
-  ...{ rt: rt * mul, gt: gt * mul },
+  heal: percent(heal * mul),
+  rage: percent(rage),
+  guard: percent(1 - guard),
+  rt: rt * mul,
+  gt: gt * mul,
 });
 
 const SKILL_LIST: readonly Skill[] = Object.entries(ROWS).map(([id, row]) => ({
@@ -381,9 +384,13 @@ export interface Combo {
 const combo = (id: string, row: Omit<Combo, 'id' | 'name' | 'desc'>): Combo => {
   const { pulses, first, every, gt = 0, mul = [1], vuln = 1, vt } = row;
   const words = {
-    ...{ n: inWords(pulses), every: every.toLocaleString(NUM_LOCALE), vuln: percent(vuln - 1), vt },
+    n: inWords(pulses),
+    every: every.toLocaleString(NUM_LOCALE),
+    vuln: percent(vuln - 1),
+    vt,
     // The last wave against the first, and how long it is felt.
-    ...{ last: timesInWords((mul.at(-1) ?? 1) / (mul[0] ?? 1)), s: Math.round(first + (pulses - 1) * every + gt) },
+    last: timesInWords((mul.at(-1) ?? 1) / (mul[0] ?? 1)),
+    s: Math.round(first + (pulses - 1) * every + gt),
   };
   return {
     id,

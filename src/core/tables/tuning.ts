@@ -427,14 +427,14 @@ export const COLOSSUS_PILOTS = 5;
 export const PILOT_HP_SHARE = 0.2;
 export const spaceTechDesc = (id: SpaceTech) =>
   t(`uzay.tech.${id}.desc`, {
-    ...{
-      reach: percent(LONG_REACH - 1),
-      pause: SHIELD_PAUSE,
-      regen: percent(SHIELD_REGEN),
-      pilot: percent(PILOT_HP_SHARE),
-      n: inWords(COLOSSUS_PILOTS),
-    },
-    ...{ horde: percent(ORBIT_STRIKE_SHARE), boss: percent(ORBIT_STRIKE_BOSS_SHARE), h: ORBIT_STRIKE_CD / HOUR_S },
+    reach: percent(LONG_REACH - 1),
+    pause: SHIELD_PAUSE,
+    regen: percent(SHIELD_REGEN),
+    pilot: percent(PILOT_HP_SHARE),
+    n: inWords(COLOSSUS_PILOTS),
+    horde: percent(ORBIT_STRIKE_SHARE),
+    boss: percent(ORBIT_STRIKE_BOSS_SHARE),
+    h: ORBIT_STRIKE_CD / HOUR_S,
   });
 
 // Battles and missions

@@ -128,7 +128,8 @@ function withAxis(land: Land): Zone {
     wild: land.wild,
     holes: land.holes,
     desc: t(land.desc, {
-      ...{ lv: land.minL, top: land.maxL },
+      lv: land.minL,
+      top: land.maxL,
       ...(land.wild && { pow: fmtNum(land.wild.pow[0]), most: fmtNum(land.wild.pow[1]) }),
     }),
   };

@@ -3,7 +3,12 @@ import type { Fighter, TimelineEntry } from '../../core/types/battle';
 import { battleSummary } from './summary';
 
 const fighter = (name: string, more: Partial<Fighter> = {}): Fighter => ({
-  ...{ name, cls: 'warrior', level: 10, hp: 100, atk: 1, cd: 1 },
+  name,
+  cls: 'warrior',
+  level: 10,
+  hp: 100,
+  atk: 1,
+  cd: 1,
   ...more,
 });
 const everybody = (): boolean => true;
@@ -24,7 +29,9 @@ test('a Colossus shares its deeds among its pilots, and the star is always ours'
   ];
   const sum = battleSummary([ours, theirs], timeline, {
     heroes: [everybody, (i) => i === 0],
-    ...{ fell: [1, 1], good: false, engines: [['cat', 3]] },
+    fell: [1, 1],
+    good: false,
+    engines: [['cat', 3]],
   });
   // Each pilot dealt 75 and took 30.
   expect(sum.mvp).toMatchObject({ name: 'Ada', side: 0, dmg: 75, kills: 1, heal: 0, v: 84 });

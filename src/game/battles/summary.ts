@@ -124,7 +124,14 @@ export function battleSummary(
   };
   const count = (side: 0 | 1): number => lists[side].filter((_, i) => heroes[side](i)).length;
   return {
-    ...{ mvp, hit: top('dealt'), tank: top('taken'), heal: top('healed') },
-    ...{ fell, heroes: [count(0), count(1)], moves, gain, good },
+    mvp,
+    hit: top('dealt'),
+    tank: top('taken'),
+    heal: top('healed'),
+    fell,
+    heroes: [count(0), count(1)],
+    moves,
+    gain,
+    good,
   };
 }

@@ -32,7 +32,9 @@ export function fightSummary(
   const fell = (side: Side): number => lists[side].filter((one, i) => counts(one) && down(side, i)).length;
   const sum = battleSummary(lists, timeline, {
     heroes: [(i) => isHero(lists[0][i]), (i) => isHero(lists[1][i])],
-    ...{ fell: [fell(0), fell(1)], gain, good },
+    fell: [fell(0), fell(1)],
+    gain,
+    good,
   });
   return { sum: { ...sum, heroes: [heroes(0), heroes(1)] }, hp };
 }

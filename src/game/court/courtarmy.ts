@@ -57,13 +57,20 @@ export function heroFighter(city: City, hero: Hero, onFoot = false): CourtFighte
   const mech = owned && !onFoot;
   const { cd, range, crit, regen, splash } = cls;
   return {
-    ...{ id: hero.id, name: hero.name, cls: hero.cls, role: heroRole(hero.cls) },
+    id: hero.id,
+    name: hero.name,
+    cls: hero.cls,
+    role: heroRole(hero.cls),
     hp: heroMaxHp(city, hero) + (mech ? mechShellMax(city, hero) * (hero.mech?.f ?? 1) : 0),
     atk: heroAtk(city, hero) / (owned && onFoot ? mechAtk(city, hero) : 1),
-    ...{ cd, range, crit, regen },
+    cd,
+    range,
+    crit,
+    regen,
     speed: heroSpeed(city, hero, 1),
     ...(splash && { splash: { ...splash } }),
-    ...{ mech, power: heroPower(city, hero) },
+    mech,
+    power: heroPower(city, hero),
     ...(hero.skin && { skin: hero.skin }),
   };
 }
@@ -119,7 +126,11 @@ export function courtDefence(city: City, now: number): CourtDefence | null {
     layout = courtLayoutOf(court, courtLayout('ring', court.lv, courtTerrain(court.terr), towers, guards.length));
   }
   return {
-    ...{ terr: court.terr, layout, ref: courtRef(city), guards, fill: courtFill(city) },
+    terr: court.terr,
+    layout,
+    ref: courtRef(city),
+    guards,
+    fill: courtFill(city),
     ...(court.sk && { look: court.sk }),
   };
 }

@@ -93,8 +93,11 @@ export function cubeRareOf(event: number): { i: number; k: number }[] {
 /** What a rare happening does, in a few words. */
 export const rareTip = (kind: (typeof CUBE_RARES)[number]) =>
   t(`kup.rare.${kind}Tip`, {
-    ...{ chests: RARE_GIFTS.chests, points: RARE_GIFTS.points, floors: inWords(RARE_GIFTS.floors) },
-    ...{ wave: CUBE_RED_WAVE.toLocaleString(NUM_LOCALE), p: STAR_POINTS },
+    chests: RARE_GIFTS.chests,
+    points: RARE_GIFTS.points,
+    floors: inWords(RARE_GIFTS.floors),
+    wave: CUBE_RED_WAVE.toLocaleString(NUM_LOCALE),
+    p: STAR_POINTS,
   });
 
 // Volunteers

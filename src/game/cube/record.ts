@@ -131,7 +131,16 @@ export const isEyeDay = (i: number): boolean => cubeIsKingNight(i + 1);
 export const cubeRand = (kup: CubeState): number => rand(kup);
 
 export const blankCube = (rng = 0): CubeState => ({
-  ...{ rng, hi: -1, q: -1, foc: -1, wt: 0, ward: 0, pool: 0, nis: 0, best: 0, n: 0 },
+  rng,
+  hi: -1,
+  q: -1,
+  foc: -1,
+  wt: 0,
+  ward: 0,
+  pool: 0,
+  nis: 0,
+  best: 0,
+  n: 0,
   last: [],
 });
 

@@ -325,7 +325,9 @@ export function raidOutlook(city: City, part: RaidPart, aid: RaidAid): RaidOutlo
     Math.round(roused(n, woken, i > 0 || called === true)),
   ) as [number, number];
   return {
-    ...{ heroes, meet, count: list.length - home + heroes },
+    heroes,
+    meet,
+    count: list.length - home + heroes,
     power: called ? [call, call] : [Math.round(others + few * good - luck), Math.round(others + many * good + luck)],
     ...(roam && called === undefined && { call }),
     ...(help > 0 && { help: fieldPower(list.slice(home, home + help)), friends: help }),
@@ -666,9 +668,23 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   if (!boss) {
     const { home, help, watch, towers: crews, defs } = defence;
     battle.why = {
-      ...{ tac: [tactic, route], edge, home, help, watch, towers: crews, defs },
-      ...{ wall: wallBonus, ally: bonus, site: cityMods(city).def, muster: lordCalls(city), hour, rich, pa, pd },
-      ...{ mv: [attMoves, [...defMoves]], sg: engines },
+      tac: [tactic, route],
+      edge,
+      home,
+      help,
+      watch,
+      towers: crews,
+      defs,
+      wall: wallBonus,
+      ally: bonus,
+      site: cityMods(city).def,
+      muster: lordCalls(city),
+      hour,
+      rich,
+      pa,
+      pd,
+      mv: [attMoves, [...defMoves]],
+      sg: engines,
       ...(!musterOn(city) && home < calledUp(city, raid.attackers.length) && { all: city.heroes.length }),
     };
   }

@@ -177,7 +177,7 @@ it.each<[string, (half: Hero[]) => void, number]>([
 });
 
 function send(one: Hero, seconds: number): void {
-  const mission = { ...{ id: one.id, kind: 'scout', ti: 0, level: 1, dur: seconds, pay: 0, prize: 0, expire: 0 } };
+  const mission = { id: one.id, kind: 'scout', ti: 0, level: 1, dur: seconds, pay: 0, prize: 0, expire: 0 };
   city.missions.list.push({ ...mission, heroes: [one.id], out: true, end: city.time + seconds });
   Object.assign(one, { state: 'away', mis: one.id });
 }

@@ -370,7 +370,15 @@ it('pays two times away that he reads of together once more as one, and not agai
 
 it('pays it also when the lord has left before his team was home', () => {
   const mission = {
-    ...{ id: 1, kind: 'bounty', ti: 0, zone: 0, level: 1, dur: 60, prize: 0, pay: 0, expire: 0 },
+    id: 1,
+    kind: 'bounty',
+    ti: 0,
+    zone: 0,
+    level: 1,
+    dur: 60,
+    prize: 0,
+    pay: 0,
+    expire: 0,
     heroes: [],
   };
   for (const [end, paid] of [

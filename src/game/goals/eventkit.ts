@@ -122,7 +122,9 @@ export function story(id: string, icon: string, row: (say: Say) => Row): CityEve
   const say: Say = (key, values) => said(`game.events.${id}.${key}`, values);
   const { text = () => say('text'), choices, ...rules } = row(say);
   return {
-    ...{ id, icon, title: spoken(say('title')) },
+    id,
+    icon,
+    title: spoken(say('title')),
     text: (city, event) => spoken(text(city, event)),
     choices: choices.map(({ label, pick, ...choice }) => ({
       ...choice,

@@ -12,8 +12,10 @@ const FIGURES: Readonly<Record<LiveEventId, Readonly<Record<string, number>>>> =
   harvest: { n: percent(HARVEST_TAX) },
   nests: { n: WEEK_FACTOR, min: LAIR_BURST / 60 },
   fair: {
-    ...{ markup: percent(BAZAAR_MARKUP + FAIR_MARKUP), usual: percent(BAZAAR_MARKUP) },
-    ...{ fee: percent(FAIR_RENT_CUT), hall: BAZAAR_HALL },
+    markup: percent(BAZAAR_MARKUP + FAIR_MARKUP),
+    usual: percent(BAZAAR_MARKUP),
+    fee: percent(FAIR_RENT_CUT),
+    hall: BAZAAR_HALL,
   },
 };
 

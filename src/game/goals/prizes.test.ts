@@ -31,7 +31,14 @@ const order =
 
 const nest = (titan: number) =>
   order('_nestPrize', (hero) => ({
-    ...{ foe: 'Nest', gold: 250, mats: { scale: 2 }, ley: 1, titan, chests: 1, hero, capped: false },
+    foe: 'Nest',
+    gold: 250,
+    mats: { scale: 2 },
+    ley: 1,
+    titan,
+    chests: 1,
+    hero,
+    capped: false,
   }));
 const nestPrize = { 'realm.treasury': 250, 'realm.mats.scale': 2, 'realm.goods.ley': 1, 'daily.inv.chest': 1 };
 
@@ -41,11 +48,21 @@ test.each<[string, (root: City, realm: City) => void, Record<string, number>]>([
   [
     'a boss of the map',
     order('_wbPrize', (hero) => ({
-      ...{ boss: 'Wyrm', gold: 500, mats: { scale: 2 }, relic: 'wyrm', hero, titan: 2, fame: 7, rank: 0 },
+      boss: 'Wyrm',
+      gold: 500,
+      mats: { scale: 2 },
+      relic: 'wyrm',
+      hero,
+      titan: 2,
+      fame: 7,
+      rank: 0,
     })),
     {
-      ...{ 'realm.treasury': 500, 'realm.mats.scale': 2, 'realm.fameBonus': 7 },
-      ...{ 'realm.heroes.1.titan': 2, 'relics.wyrm': 1 },
+      'realm.treasury': 500,
+      'realm.mats.scale': 2,
+      'realm.fameBonus': 7,
+      'realm.heroes.1.titan': 2,
+      'relics.wyrm': 1,
     },
   ],
   [

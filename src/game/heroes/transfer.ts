@@ -176,8 +176,19 @@ export function transferKept(city: City, id: number, sale: number, gold: number)
 const STATS = ['kills', 'deaths', 'bossKills', 'earned', 'taxPaid', 'spent', 'arenaWins'] as const;
 /** Whole numbers that come along, and the most that another city's word is taken for. */
 const GROWTH = {
-  ...{ rank: 2, rune: 10, plus: 12, drill: 2000, drillK: 1000, fs: 20, fe: 20, titan: 10, kx: 50, kg: 50 },
-  ...{ glad: GLAD_MAX, pvpW: 1e6, pt: 2 ** PVP_TITLES.length - 1 },
+  rank: 2,
+  rune: 10,
+  plus: 12,
+  drill: 2000,
+  drillK: 1000,
+  fs: 20,
+  fe: 20,
+  titan: 10,
+  kx: 50,
+  kg: 50,
+  glad: GLAD_MAX,
+  pvpW: 1e6,
+  pt: 2 ** PVP_TITLES.length - 1,
 };
 const growthKeys = Object.keys(GROWTH) as (keyof typeof GROWTH)[];
 /** Of his digging, the gear and the counters. */
@@ -257,7 +268,8 @@ function storyOf(city: City, v: unknown): StoryLine[] {
     .slice(-STORY_MAX)
     .filter((line): line is Loose => isRecord(line) && typeof line.m === 'string')
     .map(({ t: time, s, m, p }) => ({
-      ...{ t: Math.max(0, city.time + numOr(time)), m: String(m).slice(0, TEXT_MAX) },
+      t: Math.max(0, city.time + numOr(time)),
+      m: String(m).slice(0, TEXT_MAX),
       ...(isWords(s) && JSON.stringify(s).length <= TEXT_MAX && { s }),
       ...((p === 1 || p === 2) && { p }),
     }));

@@ -11,8 +11,13 @@ const way = (one: Way<Words>): Way => ({ ...one, label: spoken(one.label) });
 /** All that it says. */
 export const wordsOf = ({ said, title, text, slip, gains, rows, watch, go }: Told): NewsWords =>
   said ?? {
-    ...{ text, ...(title && { title }), ...(gains && { gains }), ...(rows && { rows }) },
-    ...{ ...(slip && { slip }), ...(watch && { watch }), ...(go && { go }) },
+    text,
+    ...(title && { title }),
+    ...(gains && { gains }),
+    ...(rows && { rows }),
+    ...(slip && { slip }),
+    ...(watch && { watch }),
+    ...(go && { go }),
   };
 
 export function spokenNews(told: Told): News {
@@ -20,15 +25,15 @@ export function spokenNews(told: Told): News {
   const { title, text, slip, gains, rows, watch, go } = said;
   const { title: _title, slip: _slip, gains: _gains, rows: _rows, watch: _watch, go: _go, ...rest } = told;
   return {
-    ...{
-      ...rest,
-      said,
-      text: spoken(text),
-      ...(title && { title: spoken(title) }),
-      ...(slip && { slip: spoken(slip) }),
-    },
-    ...{ ...(gains && { gains: gains.map(gain) }), ...(rows && { rows: rows.map(row) }) },
-    ...{ ...(watch && { watch: way(watch) }), ...(go && { go: way(go) }) },
+    ...rest,
+    said,
+    text: spoken(text),
+    ...(title && { title: spoken(title) }),
+    ...(slip && { slip: spoken(slip) }),
+    ...(gains && { gains: gains.map(gain) }),
+    ...(rows && { rows: rows.map(row) }),
+    ...(watch && { watch: way(watch) }),
+    ...(go && { go: way(go) }),
   };
 }
 

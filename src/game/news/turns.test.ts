@@ -18,9 +18,24 @@ import {
 } from './turns';
 
 const QUIET: Scene = {
-  ...{ now: 0, place: 'city', reads: false, alarm: false, danger: false, raided: false },
-  ...{ asked: false, listed: false, castle: false, hands: false, works: false, chosen: false, panel: false },
-  ...{ idle: true, advised: false, dimmed: false, slip: false, film: '' },
+  now: 0,
+  place: 'city',
+  reads: false,
+  alarm: false,
+  danger: false,
+  raided: false,
+  asked: false,
+  listed: false,
+  castle: false,
+  hands: false,
+  works: false,
+  chosen: false,
+  panel: false,
+  idle: true,
+  advised: false,
+  dimmed: false,
+  slip: false,
+  film: '',
 };
 const news = (k: string, rank: Rank = 'word', more: Partial<News> = {}): News => ({ k, rank, text: k, ...more });
 

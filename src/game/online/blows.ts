@@ -21,7 +21,12 @@ export interface Blow {
 
 /** The beast as its foes meet it. */
 export const asFoe = (hp: number, atk: number, stroke: Pick<Fighter, 'cd' | 'cleave'>): Fighter => ({
-  ...{ name: '', cls: 'warrior', level: 1, mon: 'wb', hp, atk },
+  name: '',
+  cls: 'warrior',
+  level: 1,
+  mon: 'wb',
+  hp,
+  atk,
   ...stroke,
 });
 

@@ -34,14 +34,19 @@ test.each([
 ])('an alliance %s', (_, share, odds, [least = 0, most = 1]) => {
   const army = (mul: number) =>
     ['warrior', 'paladin', 'ranger', 'mage', 'priest', 'rogue'].map((cls) => ({
-      ...{ name: cls, cls, level: 20 },
-      ...{ hp: 1000 * mul, atk: 60 * mul, cd: 1.2 },
+      name: cls,
+      cls,
+      level: 20,
+      hp: 1000 * mul,
+      atk: 60 * mul,
+      cd: 1.2,
     }));
   const battles = PVP_TACTICS.flatMap((a) => PVP_TACTICS.map((b) => [a, b] as const));
   const won = Array.from({ length: 10 * battles.length }, (_, seed) => {
     const [a = 'charge', b = 'charge'] = battles[seed % battles.length] ?? [];
     return resolveField({
-      ...{ v: 4, seed },
+      v: 4,
+      seed,
       a: { f: army(1), tac: a, name: '' },
       b: { f: army(share), tac: b, name: '' },
     }).won;

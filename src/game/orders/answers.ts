@@ -111,7 +111,12 @@ function blow(value: unknown): TimelineEntry | null {
   const [t, a, b, dmg] = [argNum(value.t), argInt(value.a), argInt(value.b), argNum(value.dmg)];
   if (!(t >= 0 && t <= BATTLE_SECONDS) || (side !== 0 && side !== 1) || Number.isNaN(a + b + dmg)) return null;
   return {
-    ...{ t, side, a, b, dmg, crit: value.crit === true },
+    t,
+    side,
+    a,
+    b,
+    dmg,
+    crit: value.crit === true,
     ...(value.heal === 1 && { heal: 1 }),
     ...((ko === 1 || ko === 2) && { ko }),
     ...(Array.isArray(value.p) && { p: ids(64)(value.p) }),
@@ -128,10 +133,20 @@ function whyOf(value: unknown): RaidWhy | null {
   const number = (key: keyof RaidWhy): number => argNum(value[key]) || 0;
   return {
     tac: [argOneOf(att, ATTACK_TACTICS) ?? 'storm', argOneOf(def, DEFENCE_TACTICS) ?? 'gates'],
-    ...{ edge: number('edge'), home: number('home'), help: number('help'), watch: number('watch') },
-    ...{ towers: number('towers'), defs: number('defs'), wall: number('wall'), ally: number('ally') },
-    ...{ site: number('site'), muster: value.muster === true, hour: number('hour'), rich: value.rich === true },
-    ...{ pa: number('pa'), pd: number('pd') },
+    edge: number('edge'),
+    home: number('home'),
+    help: number('help'),
+    watch: number('watch'),
+    towers: number('towers'),
+    defs: number('defs'),
+    wall: number('wall'),
+    ally: number('ally'),
+    site: number('site'),
+    muster: value.muster === true,
+    hour: number('hour'),
+    rich: value.rich === true,
+    pa: number('pa'),
+    pd: number('pd'),
     ...(number('all') > 0 && { all: number('all') }),
     mv: [movesArg(attMoves, 'att'), movesArg(defMoves, 'def')],
     sg: enginesArg(value.sg),
@@ -148,12 +163,17 @@ export const raidBattle: Reader<RaidBattle> = (value) => {
   const why = whyOf(value.why);
   const [prize, fee, saved] = [argPos(value.prize), argPos(value.fee), argPos(value.saved)];
   return {
-    ...{ won: value.won, att, def, timeline: sound },
+    won: value.won,
+    att,
+    def,
+    timeline: sound,
     deadAtt: ids(FIGHTERS)(value.deadAtt),
     deadDef: listOf(value.deadDef, FIGHTERS).map(argStr),
     helpDead: ids(FIGHTERS)(value.helpDead),
     dmg: listOf(value.dmg, FIGHTERS).map(argPos),
-    ...{ loot: lootArg(value.loot), fame: argPos(value.fame), mul: argPos(value.mul) },
+    loot: lootArg(value.loot),
+    fame: argPos(value.fame),
+    mul: argPos(value.mul),
     ...(prize > 0 && { prize }),
     ...(fee > 0 && { fee }),
     ...(saved > 0 && { saved }),

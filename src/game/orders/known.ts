@@ -43,6 +43,7 @@ export interface Standing {
 }
 
 export const due = <N extends ServerOrderName>(w: 0 | 1, c: N, args: OrderArgs<N>): Standing => ({
-  ...{ w, c },
+  w,
+  c,
   a: packOrder(c, args),
 });

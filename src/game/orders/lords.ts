@@ -73,8 +73,12 @@ export const lordOrders = {
    */
   _fsend: asked(
     {
-      ...{ id: argInt, gold: amount, goods: (value: unknown) => giftArg({ goods: value }).goods ?? {} },
-      ...{ to: text(40), name: text(40), road: maybe(amount) },
+      id: argInt,
+      gold: amount,
+      goods: (value: unknown) => giftArg({ goods: value }).goods ?? {},
+      to: text(40),
+      name: text(40),
+      road: maybe(amount),
     },
     ({ s }, { gold, goods, name }) => friendSend(s, gold, goods, name),
     sentItems,
@@ -82,7 +86,10 @@ export const lordOrders = {
   /** `to`: one has come to this city, with its `load`; `from`: its own has arrived. */
   _caravan: asked(
     {
-      ...{ direction: wordOf(['from', 'to']), name: text(40), fame: within(0, 10), robbed: argFlag },
+      direction: wordOf(['from', 'to']),
+      name: text(40),
+      fame: within(0, 10),
+      robbed: argFlag,
       load: maybe(lootArg),
     },
     ({ s }, { direction, name, fame, robbed }) => caravanArrived(s, direction, name, fame, robbed),
@@ -92,10 +99,17 @@ export const lordOrders = {
   /** Somebody fell upon a caravan that went to `name`, or came from him; `by` is the robber's account. */
   _carHit: order(
     {
-      ...{ direction: wordOf(['from', 'to']), name: text(40), foe: argStr, by: amount, won: argFlag },
-      ...{ loot: lootArg, report: amount },
+      direction: wordOf(['from', 'to']),
+      name: text(40),
+      foe: argStr,
+      by: amount,
+      won: argFlag,
+      loot: lootArg,
+      report: amount,
       // Whose heroes rode with it, how many of its guards and of those fell, and when it is there.
-      ...{ escorts: maybe(text(80)), fell: maybe(amount), at: maybe(amount) },
+      escorts: maybe(text(80)),
+      fell: maybe(amount),
+      at: maybe(amount),
     },
     ({ s }, { direction, name, foe, won, loot }) => caravanHit(s, direction, name, foe, won ? loot : null),
   ),

@@ -72,7 +72,8 @@ const mates = (value: unknown): RallyMate[] =>
   listOf(value, RALLY_HEROES)
     .filter(isRecord)
     .map(({ name, gold, fell, noneLeft }) => ({
-      ...{ name: argStr(name), gold: argPos(gold) },
+      name: argStr(name),
+      gold: argPos(gold),
       ...(argPos(fell) > 0 && { fell: argPos(fell) }),
       ...(noneLeft === true && { noneLeft }),
     }));
@@ -147,14 +148,24 @@ export const warOrders = {
   /** A party has stood by somebody who was attacked. */
   _helpRep: order(
     {
-      ...{ trip: argInt, fallen: ids(16), foe: argStr, attacker: argFoe },
-      ...{ report: maybe(amount), car: maybe(oneOf(ESCORT_ENDS)), won: maybe(argFlag) },
+      trip: argInt,
+      fallen: ids(16),
+      foe: argStr,
+      attacker: argFoe,
+      report: maybe(amount),
+      car: maybe(oneOf(ESCORT_ENDS)),
+      won: maybe(argFlag),
     },
     ({ s }, news) => helpReport(s, news),
   ),
   _raidBack: order(
     {
-      ...{ trip: argInt, loot: lootArg, fame: amount, foe: argFoe, boss: argFlag, car: maybe(argFlag) },
+      trip: argInt,
+      loot: lootArg,
+      fame: amount,
+      foe: argFoe,
+      boss: argFlag,
+      car: maybe(argFlag),
       /** So many are left to carry it. */
       n: maybe(amount),
       /** Their lord has called his rally off before it set out. */
@@ -211,9 +222,15 @@ export const warOrders = {
   /** `outcome`: 1 the boss fell, 2 it was gone, 3 it was that of an alliance which the lord has left. */
   _wbRep: order(
     {
-      ...{ trip: argInt, fallen: ids(16), damage: argPos, outcome: within(0, 3), boss: argFoe, until: argPos },
+      trip: argInt,
+      fallen: ids(16),
+      damage: argPos,
+      outcome: within(0, 3),
+      boss: argFoe,
+      until: argPos,
       /** What the blows were worth, and the report of them. */
-      ...{ gold: maybe(amount), report: maybe(amount) },
+      gold: maybe(amount),
+      report: maybe(amount),
       /** Percent of its health that one who still stands has left. */
       left: maybe(amount),
     },

@@ -17,9 +17,20 @@ type Reach =
   | 'everywhere';
 
 const CUBE = {
-  ...{ start: 'everywhere', end: 'everywhere', night: 'here', def: 'here', eye: 'here', rare: 'here' },
-  ...{ boss: 'everywhere', down: 'everywhere', goal: 'everywhere', hold: 'everywhere' },
-  ...{ day: 'own', fall: 'own', bridge: 'own', schema: 'own' },
+  start: 'everywhere',
+  end: 'everywhere',
+  night: 'here',
+  def: 'here',
+  eye: 'here',
+  rare: 'here',
+  boss: 'everywhere',
+  down: 'everywhere',
+  goal: 'everywhere',
+  hold: 'everywhere',
+  day: 'own',
+  fall: 'own',
+  bridge: 'own',
+  schema: 'own',
 } as const satisfies Readonly<Record<CubeNews, Reach>>;
 /** Those of which its lord is told. */
 export type ToldCubeNews = { [K in CubeNews]: (typeof CUBE)[K] extends 'own' | 'seen' ? never : K }[CubeNews];

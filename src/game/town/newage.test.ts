@@ -72,7 +72,15 @@ it('can be asked for while heroes are out: then nobody else leaves', () => {
   if (!hero || !other) throw new Error('no heroes');
   Object.assign(hero, { state: 'away', raid: 4 });
   const mission = {
-    ...{ id: 7, kind: 'bounty', ti: 0, zone: 0, level: 1, dur: 60, prize: 0, pay: 0, expire: 900 },
+    id: 7,
+    kind: 'bounty',
+    ti: 0,
+    zone: 0,
+    level: 1,
+    dur: 60,
+    prize: 0,
+    pay: 0,
+    expire: 900,
     out: false,
   };
   realm.missions.list = [{ ...mission, heroes: [other.id] }];
@@ -131,7 +139,14 @@ it('starts over in the same record, with what a lord keeps', () => {
   veteran(realm, 90);
   Object.assign(root, { time: 5000, nextId: 400, agePts: 3, ageTree: { gold: 1, class: 2 }, relics: { boots: 2 } });
   root.ageHist = Array.from({ length: 12 }, (_, i) => ({
-    ...{ n: i + 1, pts: 1, hall: 1, realm: 1, heroes: 1, top: 1, legends: 0, time: 1 },
+    n: i + 1,
+    pts: 1,
+    hall: 1,
+    realm: 1,
+    heroes: 1,
+    top: 1,
+    legends: 0,
+    time: 1,
   }));
   root.age = 13;
   // A builder hired for a week works there, and heroes have been sold.
@@ -204,7 +219,10 @@ it('pays rewards from before it by what the new city earns, also in one that was
   const worth = (): [number, number] => [40_000, 900_000];
   const quest = { id: 'kills', goal: 0, base: 0, worth: worth() };
   const rich: NonNullable<City['daily']> = {
-    ...{ day: '2026-11-02', worth: worth(), gain: [5_000_000, 9_000_000], quests: [quest] },
+    day: '2026-11-02',
+    worth: worth(),
+    gain: [5_000_000, 9_000_000],
+    quests: [quest],
     week: { key: '2026-11-02', quests: [{ ...quest, worth: worth() }], worth: worth() },
   };
   root.daily = structuredClone(rich);

@@ -62,7 +62,15 @@ export function treasures(root: City) {
   const { kills, boss, cos } = lordsMoonRecord(root);
   const counts = ACHIEVEMENTS.filter(({ id }) => !OF_THE_DAY.includes(id)).map(({ id, value }) => [id, value(root)]);
   return structuredClone({
-    ...{ looks: cosm.own, skins: cosm.skins, titles: col.tt, relics, wonders, achievements, ageTree, seasonAw, ocak },
+    looks: cosm.own,
+    skins: cosm.skins,
+    titles: col.tt,
+    relics,
+    wonders,
+    achievements,
+    ageTree,
+    seasonAw,
+    ocak,
     stone: [root.realm?.kk?.so, root.realm?.kk?.sk],
     cube: [kup?.own, kup?.pal, kup?.pk, kup?.nis, kup?.best, kup?.n],
     moon: [kills, boss, cos],

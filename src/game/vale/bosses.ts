@@ -50,7 +50,14 @@ export function spawnBoss(run: TitanState, index: number): FoeUnit {
   const { sc } = run;
   const body = {
     kind: 'boss',
-    ...{ look: def.look, x, z, y: def.fly, r: def.r, cd: def.cd, range: def.range, speed: def.speed },
+    look: def.look,
+    x,
+    z,
+    y: def.fly,
+    r: def.r,
+    cd: def.cd,
+    range: def.range,
+    speed: def.speed,
     hp: def.hp * sc.dps * sc.hp * (1 + SECTION_GROWTH.hp * index),
     atk: def.hit * sc.ref * sc.dmg * (1 + SECTION_GROWTH.dmg * index),
   } as const;

@@ -253,7 +253,18 @@ export function attack(
   const { r, f, n } = style === 'rocket' ? (splash ?? { r: 2, f: 0.5, n: 3 }) : { r: 0, f: 0, n: 0 };
   const { x, z, id } = unit;
   addShot(run, {
-    ...{ x, z, tgt: target.id, spd: SHOT_SPEEDS[style], dmg, crit, aoe: r, aoeF: f, aoeN: n },
-    ...{ src: id, hits: target.side, kind: style, life: 3 },
+    x,
+    z,
+    tgt: target.id,
+    spd: SHOT_SPEEDS[style],
+    dmg,
+    crit,
+    aoe: r,
+    aoeF: f,
+    aoeN: n,
+    src: id,
+    hits: target.side,
+    kind: style,
+    life: 3,
   });
 }

@@ -52,14 +52,22 @@ function spawnGuard(run: TitanState, record: GuardRecord, i: number, enc: number
   const full = (spec.hp * GUARD_SCALE.hp * (spec.attack === 'melee' ? GUARD_SCALE.mel : 1)) / Math.max(0.2, spec.guard);
   const body = {
     kind: 'mob',
-    ...{ look: spec.cls, x, z, r: HERO_RADIUS, range: spec.range },
+    look: spec.cls,
+    x,
+    z,
+    r: HERO_RADIUS,
+    range: spec.range,
     hp: Math.max(1, full * clamp(hpf, 0.05, 1)),
     atk: spec.atk * GUARD_SCALE.atk,
     cd: spec.cd,
     speed: spec.speed * HERO_PACE * GUARD_SCALE.spd,
   } as const;
   const guard = spawnFoe(run, body, {
-    ...{ def: 'guard', enc, elite: true, mode: -1, g: i },
+    def: 'guard',
+    enc,
+    elite: true,
+    mode: -1,
+    g: i,
     t: ROLE_PULSE.t * (0.3 + 0.15 * i),
     cds: [1.5 + 0.7 * i + 2 * rand(run), 4 + 3 * rand(run), 7 + 3 * rand(run), 10 + 4 * rand(run)],
   });

@@ -59,7 +59,14 @@ export function spawnMob(run: TitanState, id: string, x: number, z: number, enc:
   const section = pack ? pack.sec : Math.max(0, enc - level.packs.length);
   const body = {
     kind: 'mob',
-    ...{ look: def.look, x, z, y: def.fly, r: def.r, cd: def.cd, range: def.range, speed: def.speed },
+    look: def.look,
+    x,
+    z,
+    y: def.fly,
+    r: def.r,
+    cd: def.cd,
+    range: def.range,
+    speed: def.speed,
     hp: def.hp * sc.dps * sc.hp * (pack ? PACK_HP_MUL : 1) * (1 + SECTION_GROWTH.hp * section),
     atk: def.hit * sc.ref * sc.dmg * (1 + SECTION_GROWTH.dmg * section),
   } as const;

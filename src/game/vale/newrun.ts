@@ -34,8 +34,16 @@ function heroUnit(spec: TitanHeroSpec, slot: number, x: number, z: number, healt
   const { cls: look, hp, atk, cd, range, speed } = spec;
   const unit = newUnit(slot + 1, 0, {
     kind: 'hero',
-    ...{ look, x: x + (slot - 1.5) * PARTY_GAP, z, face: PI, r: HERO_RADIUS },
-    ...{ hp, atk, cd, range, speed: speed * HERO_PACE },
+    look,
+    x: x + (slot - 1.5) * PARTY_GAP,
+    z,
+    face: PI,
+    r: HERO_RADIUS,
+    hp,
+    atk,
+    cd,
+    range,
+    speed: speed * HERO_PACE,
   });
   unit.atkT = 0;
   unit.hero = {

@@ -366,7 +366,11 @@ function begin(show: BattleShow, boss: Boss, move: BossAct, sight: Sight): void 
   turnTo(boss, target.x, target.z);
   const marks: (() => void)[] = [];
   MOVES[move]({
-    ...{ ...sight, boss, brain, radius: boss.radius, fury: brain.rage ? 1 : 0 },
+    ...sight,
+    boss,
+    brain,
+    radius: boss.radius,
+    fury: brain.rage ? 1 : 0,
     away: distance(boss, target),
     tone: FX_ELEMENT_COLORS[brain.element][1],
     mark: (remove) => marks.push(remove),

@@ -245,9 +245,20 @@ function pull(frame: Frame): void {
 }
 
 const MOTIONS = {
-  ...{ strike: swing, slam: swing, spikes: swing, throw: swing },
-  ...{ nova: swell, rain: swell, breath: swell },
-  ...{ leap, spin, charge, roar, blink, swoop, pull },
+  strike: swing,
+  slam: swing,
+  spikes: swing,
+  throw: swing,
+  nova: swell,
+  rain: swell,
+  breath: swell,
+  leap,
+  spin,
+  charge,
+  roar,
+  blink,
+  swoop,
+  pull,
 } as const;
 
 /** One frame of the move under way. */

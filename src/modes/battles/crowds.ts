@@ -71,7 +71,8 @@ function troopPlan(show: BattleShow, { att, wall }: SiegeFormation, waves: numbe
   };
   if (waves < 2) return { ...plan, bounds };
   return {
-    ...{ ...plan, bounds },
+    ...plan,
+    bounds,
     grp: (side, i) => (side === att ? Math.max(0, show.sides[side][i]?.wave ?? 0) : 0),
     tint(side, wave) {
       const one = side === att ? show.story?.waves?.[wave] : undefined;

@@ -48,8 +48,14 @@ export interface Front {
 }
 
 export const noFront = (): Front => ({
-  ...{ kind: null, rows: null, places: new Map(), half: 0, at: 0, count: -1 },
-  ...{ pairs: new Map(), greatAt: 0 },
+  kind: null,
+  rows: null,
+  places: new Map(),
+  half: 0,
+  at: 0,
+  count: -1,
+  pairs: new Map(),
+  greatAt: 0,
 });
 
 const MARCH = [0.25, 0.5, 0.75, 1] as const;

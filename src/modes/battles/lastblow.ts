@@ -123,7 +123,8 @@ export function finale(show: BattleShow, b: ShowFighter): void {
   const [spray, inner] = goreOf(b);
   const services = {
     fx: show.fx,
-    ...{ gore: spray, inner },
+    gore: spray,
+    inner,
     sound: (cue: Parameters<BattleShow['sfx']>[0]) => show.sfx(cue, b),
     shake: show.shake,
     amb: () => show.amb(),
@@ -131,7 +132,9 @@ export function finale(show: BattleShow, b: ShowFighter): void {
   };
   const look = {
     weapon: a && !a.brain ? CLASS_BY_ID[a.cls]?.weapon : undefined,
-    ...{ side: b.deeds, mats: show.last.materials, fx: finalLook(a) },
+    side: b.deeds,
+    mats: show.last.materials,
+    fx: finalLook(a),
   };
   b.ending = new DeathFinale(show.last.kind, b.root, b.body, a, b.hitY, services, look);
   if (show.caps.slow) slowMo(show, 0.9);

@@ -80,7 +80,9 @@ export class FighterMarks {
     const material = new ShaderMaterial({
       vertexShader: BAR_VERTEX,
       fragmentShader: BAR_FRAGMENT,
-      ...{ depthTest: false, depthWrite: false, transparent: true },
+      depthTest: false,
+      depthWrite: false,
+      transparent: true,
     });
     this.bars = new InstancedMesh(quad, material, room);
     this.bars.renderOrder = 10;

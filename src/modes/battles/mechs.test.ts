@@ -69,7 +69,12 @@ test('mechs strike with their arms, and every blow still lands', () => {
 
 test('a mech that strikes two foes at once knocks both of them, each where he stands', () => {
   const fighter = (name: string, mk?: number): FieldFighter => ({
-    ...{ name, cls: 'warrior', level: 20, hp: 900, atk: 60, cd: 1 },
+    name,
+    cls: 'warrior',
+    level: 20,
+    hp: 900,
+    atk: 60,
+    cd: 1,
     ...(mk && { mk }),
   });
   const [ours, theirs] = [[fighter('mech', 2)], [fighter('left'), fighter('right')]];

@@ -72,7 +72,9 @@ export class NameTags {
       uniforms: { map: { value: this.map }, rows: { value: fighters.length } },
       vertexShader: VERTEX,
       fragmentShader: FRAGMENT,
-      ...{ depthTest: false, depthWrite: false, transparent: true },
+      depthTest: false,
+      depthWrite: false,
+      transparent: true,
     });
     this.mesh = new InstancedMesh(new PlaneGeometry(WIDE, HIGH), material, fighters.length);
     this.rows = new InstancedBufferAttribute(new Float32Array(fighters.length), 1);

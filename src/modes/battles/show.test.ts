@@ -32,13 +32,22 @@ type Draw = () => number;
 const pick = <T>(draw: Draw, list: readonly T[]): T => list[Math.floor(draw() * list.length)] as T;
 
 const hero = (draw: Draw, i: number, more: Partial<FieldFighter> = {}): FieldFighter => ({
-  ...{ name: `Hero ${i}`, cls: pick(draw, CLASSES), level: 10, hp: 300 + Math.floor(600 * draw()) },
-  ...{ atk: 30 + Math.floor(50 * draw()), cd: 1, ...more },
+  name: `Hero ${i}`,
+  cls: pick(draw, CLASSES),
+  level: 10,
+  hp: 300 + Math.floor(600 * draw()),
+  atk: 30 + Math.floor(50 * draw()),
+  cd: 1,
+  ...more,
 });
 const team = (draw: Draw, most: number, more: Partial<FieldFighter> = {}): FieldFighter[] =>
   Array.from({ length: 1 + Math.floor(draw() * most) }, (_, i) => hero(draw, i, more));
 const epic = (kind: EpicRecord['kind'], more: Partial<EpicRecord> = {}): EpicRecord => ({
-  ...{ kind, names: ['We', 'They'], gold: 500, att: 0, ...more },
+  kind,
+  names: ['We', 'They'],
+  gold: 500,
+  att: 0,
+  ...more,
 });
 
 interface Staged {

@@ -62,8 +62,13 @@ export class Storm {
   private flash = 0;
   private readonly pillars: Mesh[];
   private readonly light = new MeshBasicMaterial({
-    ...{ vertexColors: true, transparent: true, opacity: 0, blending: AdditiveBlending },
-    ...{ side: DoubleSide, depthWrite: false, fog: false },
+    vertexColors: true,
+    transparent: true,
+    opacity: 0,
+    blending: AdditiveBlending,
+    side: DoubleSide,
+    depthWrite: false,
+    fog: false,
   });
   private readonly clear: Color;
   private readonly dark = new Color(STORM_SKY);

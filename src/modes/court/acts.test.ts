@@ -4,7 +4,11 @@ import { type BattlePhase, CourtBattle } from './battle';
 
 const battleIn = (phase: BattlePhase, trial: boolean): CourtBattle =>
   Object.assign(Object.create(CourtBattle.prototype), {
-    ...{ phase, cfg: { trial }, quits: false, flagMode: false, queue: [] },
+    phase,
+    cfg: { trial },
+    quits: false,
+    flagMode: false,
+    queue: [],
   });
 
 test('back leads out of a trial that hasn’t begun, and never out of a siege before its result', () => {

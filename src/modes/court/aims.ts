@@ -36,7 +36,10 @@ export class CourtAims {
   private readonly arcs = new Group();
   private readonly markGeo = new RingGeometry(0.9, 1.05, 40).rotateX(-RIGHT_ANGLE);
   private readonly aimMat = new MeshBasicMaterial({
-    ...{ color: ENGINE_COLOR, transparent: true, opacity: 0.85, depthTest: false },
+    color: ENGINE_COLOR,
+    transparent: true,
+    opacity: 0.85,
+    depthTest: false,
   });
   private readonly ringMat = this.flat(ENGINE_COLOR);
   private readonly focus = GROUP_COLORS.map((color) => new Mesh(this.markGeo, this.flat(color)));

@@ -29,7 +29,13 @@ function ownBlow(scene: CourtScene, unit: CourtUnit, from: Place, to: Place, hig
   if (unit.npc || !unit.spec.cls) return false;
   const tip = unit.spec.range > RANGED_FROM ? scene.units.tip(unit.i) : undefined;
   return scene.skfx.basic({
-    ...{ cls: unit.spec.cls, x: from.x, z: from.z, tx: to.x, tz: to.z, high: high / BLOW_SHARE, tip },
+    cls: unit.spec.cls,
+    x: from.x,
+    z: from.z,
+    tx: to.x,
+    tz: to.z,
+    high: high / BLOW_SHARE,
+    tip,
   });
 }
 
@@ -124,7 +130,15 @@ function cast(scene: CourtScene, state: CourtState, unit: CourtUnit, skill: Skil
   const { x, z } = bodyOf(scene, unit);
   const to = aim === unit ? { x, z } : pointOf(aim);
   return scene.skfx.skill({
-    ...{ skill, id: unit.i, cls: unit.spec.cls, female: scene.sexOf(unit.i), x, z, tx: to.x, tz: to.z, hits },
+    skill,
+    id: unit.i,
+    cls: unit.spec.cls,
+    female: scene.sexOf(unit.i),
+    x,
+    z,
+    tx: to.x,
+    tz: to.z,
+    hits,
     tip: scene.units.tip(unit.i),
   });
 }

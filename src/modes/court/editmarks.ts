@@ -32,8 +32,12 @@ const flat = (color: number, opacity: number): MeshBasicMaterial =>
   new MeshBasicMaterial({ color, opacity, transparent: true, depthWrite: false, depthTest: false, side: DoubleSide });
 const glass = (emissive: number, emissiveIntensity: number): MeshLambertMaterial =>
   new MeshLambertMaterial({
-    ...{ vertexColors: true, emissive, emissiveIntensity },
-    ...{ opacity: 0.6, transparent: true, depthWrite: false },
+    vertexColors: true,
+    emissive,
+    emissiveIntensity,
+    opacity: 0.6,
+    transparent: true,
+    depthWrite: false,
   });
 
 /** Ranges of towers: the chosen one's, the others', and how near they can still hit. */

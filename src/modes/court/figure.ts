@@ -110,8 +110,29 @@ function common(unit: CourtUnit, { x, y, z }: Start, mat: Material): Omit<AnyFig
   const rig = new Group();
   root.add(rig);
   return {
-    ...{ i: unit.i, root, rig, x, y, z, ax: 0, az: 0, sx: 0, sz: 0, rx: x, rz: z, face: unit.side ? Math.PI : 0 },
-    ...{ flash: 0, down: 0, gone: false, ghost: false, mat, hp: unit.hp, dmg: 0, dmgT: 0, burnT: 0, hitT: -9 },
+    i: unit.i,
+    root,
+    rig,
+    x,
+    y,
+    z,
+    ax: 0,
+    az: 0,
+    sx: 0,
+    sz: 0,
+    rx: x,
+    rz: z,
+    face: unit.side ? Math.PI : 0,
+    flash: 0,
+    down: 0,
+    gone: false,
+    ghost: false,
+    mat,
+    hp: unit.hp,
+    dmg: 0,
+    dmgT: 0,
+    burnT: 0,
+    hitT: -9,
   };
 }
 
@@ -162,10 +183,34 @@ export function makeFighter(shop: UnitWorkshop, unit: CourtUnit, fem: boolean, s
   bubble.visible = stars.visible = false;
   figure.root.add(bubble, stars);
   return {
-    ...{ ...figure, er: null, top, s, rs: spec.mech ? 1.3 : 1 },
-    ...{ body, wpn, inner, harness, bubble, stars, cls, kb, hand, isMelee, fem },
-    ...{ style: swingKind(weapon), seed: (unit.i * 1.37) % 6.28, walk: 0, stride: 0, mu: -1, md: 0.4, mw: 0.12 },
-    ...{ rec: 0, ult: 0, ultSpin: false, kn: null, eng: 0 },
+    ...figure,
+    er: null,
+    top,
+    s,
+    rs: spec.mech ? 1.3 : 1,
+    body,
+    wpn,
+    inner,
+    harness,
+    bubble,
+    stars,
+    cls,
+    kb,
+    hand,
+    isMelee,
+    fem,
+    style: swingKind(weapon),
+    seed: (unit.i * 1.37) % 6.28,
+    walk: 0,
+    stride: 0,
+    mu: -1,
+    md: 0.4,
+    mw: 0.12,
+    rec: 0,
+    ult: 0,
+    ultSpin: false,
+    kn: null,
+    eng: 0,
   };
 }
 

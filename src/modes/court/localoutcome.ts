@@ -10,8 +10,13 @@ export function localOutcome(state: CourtState, su: CourtSetup, note: string, go
   const { stars, pct, hq, t: time, fallen, back, guardsDown, engDown } = siegeOutcome(state, su);
   const name = (unit: number): string => firstName(su.att[unit]?.name ?? '?');
   return {
-    ...{ stars, pct, hq, t: time, note },
-    ...{ fallen: fallen.map(name), back: back.map(name) },
+    stars,
+    pct,
+    hq,
+    t: time,
+    note,
+    fallen: fallen.map(name),
+    back: back.map(name),
     guards: guardsDown.length,
     eng: engDown.map((kind) => t(`kk.eng.${kind}`)),
     ...(gold > 0 && { loot: { gold } }),

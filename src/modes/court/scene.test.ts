@@ -32,7 +32,10 @@ const layer = new Set<Label>();
 
 function label(): Label & Record<string, unknown> {
   const made = {
-    ...{ className: '', textContent: '', parentElement: null, getContext: () => null },
+    className: '',
+    textContent: '',
+    parentElement: null,
+    getContext: () => null,
     style: { setProperty: () => {} },
     remove: () => void layer.delete(made),
   };
@@ -48,7 +51,10 @@ afterEach(() => {
 function sceneOf(state: CourtState, showTraps: boolean): CourtScene {
   const renderer = {
     domElement: { getBoundingClientRect: () => ({ left: 0, top: 0, width: 800, height: 400 }) },
-    ...{ shadowMap: { enabled: true }, setRenderTarget: () => {}, render: () => {}, compileAsync: async () => {} },
+    shadowMap: { enabled: true },
+    setRenderTarget: () => {},
+    render: () => {},
+    compileAsync: async () => {},
   };
   const page = { append: (el: Label) => void layer.add(el) };
   const stage = [renderer as unknown as WebGLRenderer, page as unknown as HTMLElement] as const;

@@ -104,8 +104,20 @@ export function buildStructure(scene: CourtScene, state: CourtState, b: CourtBui
   scene.scene.add(root);
   if (!geometry.boundingBox) geometry.computeBoundingBox();
   return {
-    ...{ root, mesh, glow, dead: false, flag: null, top: GROUND_Y + lift + (geometry.boundingBox?.max.y ?? 1) },
-    ...{ hit: 0, wob: 0, rec: 0, puff: (b.id * 0.37) % 1, ash: 0, hp: b.hp, dmg: 0, dmgT: 0 },
+    root,
+    mesh,
+    glow,
+    dead: false,
+    flag: null,
+    top: GROUND_Y + lift + (geometry.boundingBox?.max.y ?? 1),
+    hit: 0,
+    wob: 0,
+    rec: 0,
+    puff: (b.id * 0.37) % 1,
+    ash: 0,
+    hp: b.hp,
+    dmg: 0,
+    dmgT: 0,
   };
 }
 

@@ -20,14 +20,20 @@ test('in a fight that is seen from low a tap on a hero means him from head to fo
   for (let i = 0; i < 400; i++) eye.camStep(st, 1 / 30);
   expect(eye.sunk).toBeGreaterThan(0.9);
   const battle = {
-    ...{ phase: 'fight', st, live: true, cards: 1, sel: -1, selG: 0, queue: [], now: 0, tapAt: { unit: -1, time: -9 } },
-    ...{
-      scene: { eye, topOf: () => 1.2, seen: () => ({ rx: x, rz: z, y: 0.2, top: 1.25 }) },
-      afield: () => hero,
-      sfx() {},
-      say() {},
-      redraw() {},
-    },
+    phase: 'fight',
+    st,
+    live: true,
+    cards: 1,
+    sel: -1,
+    selG: 0,
+    queue: [],
+    now: 0,
+    tapAt: { unit: -1, time: -9 },
+    scene: { eye, topOf: () => 1.2, seen: () => ({ rx: x, rz: z, y: 0.2, top: 1.25 }) },
+    afield: () => hero,
+    sfx() {},
+    say() {},
+    redraw() {},
   } as unknown as CourtBattle;
   const press = (y: number, across = x, depth = z): unknown => {
     Object.assign(battle, { sel: -1, queue: [] });

@@ -21,13 +21,20 @@ export class LiveTraps {
   private readonly fireV = new Map<number, Mesh>();
   private readonly fireGeo = new CircleGeometry(1, 28).rotateX(-RIGHT_ANGLE);
   private readonly fireMat = new MeshBasicMaterial({
-    ...{ color: 0xff5a10, transparent: true, opacity: 0.42, depthWrite: false, blending: AdditiveBlending },
+    color: 0xff5a10,
+    transparent: true,
+    opacity: 0.42,
+    depthWrite: false,
+    blending: AdditiveBlending,
   });
   private fireT = 0;
   private nets: { readonly u: number; readonly mesh: Mesh }[] = [];
   private readonly netGeo = new SphereGeometry(0.55, 10, 5, 0, 2 * PI, 0, PI / 2);
   private readonly netMat = new MeshBasicMaterial({
-    ...{ color: 0xe0d098, wireframe: true, transparent: true, opacity: 0.9 },
+    color: 0xe0d098,
+    wireframe: true,
+    transparent: true,
+    opacity: 0.9,
   });
 
   /** Nets fall over units. */

@@ -45,7 +45,11 @@ export class UnitWorkshop {
   readonly frost = lit({ emissive: 0x3aa0ff, emissiveIntensity: 0.3 });
   readonly grey = lit({ color: 0x9a9a9a });
   readonly bubbleMat = new MeshBasicMaterial({
-    ...{ color: 0x9fe0ff, transparent: true, opacity: 0.2, depthWrite: false, blending: AdditiveBlending },
+    color: 0x9fe0ff,
+    transparent: true,
+    opacity: 0.2,
+    depthWrite: false,
+    blending: AdditiveBlending,
   });
   readonly starMat = new MeshBasicMaterial({ color: 0xffe25a });
   readonly bubble = spherePrim(1, 18, 12);

@@ -266,7 +266,12 @@ function draw(shape: number): TowerBlueprint {
   for (const { floor } of cubes)
     for (let f = floor + 1; f < floorStart.length; f++) floorStart[f] = (floorStart[f] ?? 0) + 1;
   return {
-    ...{ shape, width, count: cubes.length, floorStart, path: perim, cover: coverOf(cubes) },
+    shape,
+    width,
+    count: cubes.length,
+    floorStart,
+    path: perim,
+    cover: coverOf(cubes),
     x: Int8Array.from(cubes, ({ x }) => x),
     y: Int8Array.from(cubes, ({ y }) => y),
     z: Int8Array.from(cubes, ({ z }) => z),

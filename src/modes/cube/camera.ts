@@ -52,7 +52,8 @@ const FIGHT = { way: { out: -20, dist: 52 }, foot: { out: -8, dist: 42 }, aside:
  * metres below a high tower's top.
  */
 const WORK = {
-  ...{ below: 3.5, foot: 2.2 },
+  below: 3.5,
+  foot: 2.2,
   day: { out: 0, dist: 10, tall: 7, turn: -1.07, pitch: 0.24 },
   night: { out: 4, dist: 9, tall: 3, turn: -0.45, pitch: 0.26 },
 } as const;

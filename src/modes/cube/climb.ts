@@ -21,7 +21,11 @@ function ladderLane(d: TowerBlueprint, onX: boolean, side: 1 | -1, line: number)
   const [out, cross] = onX ? [d.x, d.z] : [d.z, d.x];
   for (let k = 0; k < d.count; k++) if (cross[k] === line && (out[k] ?? 0) * side >= 0) i.push(k);
   return {
-    ...{ onX, side, line, cubes: Int32Array.from(i), footOut: (d.width + 1) / 2 },
+    onX,
+    side,
+    line,
+    cubes: Int32Array.from(i),
+    footOut: (d.width + 1) / 2,
     rows: Int8Array.from(i, (k) => d.y[k] ?? 0),
     out: Int8Array.from(i, (k) => (out[k] ?? 0) * side),
   };
@@ -74,7 +78,8 @@ function makeRoute(
     x: Float32Array.from(points, ({ at }) => at[0]),
     y: Float32Array.from(points, ({ at }) => at[1]),
     z: Float32Array.from(points, ({ at }) => at[2]),
-    ...{ way, length: way.at(-1) ?? 0 },
+    way,
+    length: way.at(-1) ?? 0,
     ladder: Uint8Array.from(points, (_, i) => Number(points[i + 1]?.climbed ?? false)),
     stepWay: steps && new Map([...steps].map(([step, point]) => [step, way[point] ?? 0])),
   };

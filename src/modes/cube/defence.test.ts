@@ -49,7 +49,12 @@ function scene(
   const play = (from: number, to: number): void =>
     watch(view, from, to, (t, dt) =>
       stepDefence(view, dt, {
-        ...{ seconds: t, share: t / PHASE_SECONDS, round, night, leapt: view.clock.leapt, king: false },
+        seconds: t,
+        share: t / PHASE_SECONDS,
+        round,
+        night,
+        leapt: view.clock.leapt,
+        king: false,
       }),
     );
   return { view, tower, news, shown, play };

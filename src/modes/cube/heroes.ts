@@ -40,8 +40,17 @@ const LIE = 4;
 const THROW_REACH = 26;
 
 const task: HeroTask = {
-  ...{ x: 0, z: 0, roof: null, spot: null, foe: null, trip: false, down: false },
-  ...{ job: 0, out: false, works: false, load: 0 },
+  x: 0,
+  z: 0,
+  roof: null,
+  spot: null,
+  foe: null,
+  trip: false,
+  down: false,
+  job: 0,
+  out: false,
+  works: false,
+  load: 0,
 };
 
 // What the round says

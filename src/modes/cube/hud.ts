@@ -200,7 +200,10 @@ function showGoal({ hud, run }: CubeRealmView, { index, running }: PhaseMoment):
 function nextOpening(key: string, now: number) {
   const start = cubePhaseAt(now).start ?? now;
   const when = new Date(cubeToWall(start)).toLocaleString(NUM_LOCALE, {
-    ...{ weekday: 'long', hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
+    weekday: 'long',
+    hour: '2-digit',
+    minute: '2-digit',
+    hourCycle: 'h23',
   });
   return t(key, { when, time: durationText(start - now) });
 }

@@ -95,8 +95,24 @@ export function kingFigure(view: CubeRealmView): SquareKing {
   for (const leg of legs) hang(kit.leg, leg);
   const [x, z] = KING_LANDING;
   const boss: SquareKing = {
-    ...{ group: g, torso, arms, legs, cape, parts, calm: gN, raging, face: Math.PI / 2, shotIn: 0, rage: -1 },
-    ...{ foot: 0, shedIn: 0, gone: false, x, z, ...buildCrown(view, torso), broken: -1 },
+    group: g,
+    torso,
+    arms,
+    legs,
+    cape,
+    parts,
+    calm: gN,
+    raging,
+    face: Math.PI / 2,
+    shotIn: 0,
+    rage: -1,
+    foot: 0,
+    shedIn: 0,
+    gone: false,
+    x,
+    z,
+    ...buildCrown(view, torso),
+    broken: -1,
   };
   view.scene.add(g);
   view.king.figure = boss;

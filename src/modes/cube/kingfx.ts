@@ -34,9 +34,15 @@ export function kingShards(view: CubeRealmView, king: SquareKing, count: number,
     const v = speed * (0.5 + rand());
     const colors = place === 0 ? BODY_SHARDS : OTHER_SHARDS;
     addRubble(view, {
-      ...{ x: point.x, y: point.y, z: point.z },
-      ...{ vx: (dx / away) * v, vy: up * (0.3 + rand()), vz: (dz / away) * v },
-      ...{ turn: 6 * rand(), life: 2 + 1.6 * rand(), color: colors[Math.floor(rand() * colors.length)] ?? 0x4a4e6a },
+      x: point.x,
+      y: point.y,
+      z: point.z,
+      vx: (dx / away) * v,
+      vy: up * (0.3 + rand()),
+      vz: (dz / away) * v,
+      turn: 6 * rand(),
+      life: 2 + 1.6 * rand(),
+      color: colors[Math.floor(rand() * colors.length)] ?? 0x4a4e6a,
     });
   }
 }
@@ -68,8 +74,15 @@ export function stepGoldRain(view: CubeRealmView, dt: number): void {
     const a = 2 * Math.PI * rand();
     const d = 13 * Math.sqrt(rand());
     addRubble(view, {
-      ...{ x: rain.x + d * Math.cos(a), y: 24 + 10 * rand(), z: rain.z + d * Math.sin(a), vx: 0, vy: -4, vz: 0 },
-      ...{ turn: 6 * rand(), life: 3.5, color: rand() < 0.7 ? 0xffd84a : 0xfff0a0 },
+      x: rain.x + d * Math.cos(a),
+      y: 24 + 10 * rand(),
+      z: rain.z + d * Math.sin(a),
+      vx: 0,
+      vy: -4,
+      vz: 0,
+      turn: 6 * rand(),
+      life: 3.5,
+      color: rand() < 0.7 ? 0xffd84a : 0xfff0a0,
     });
   }
   if (rand() < 3 * dt && isSeen(view, rain.x, rain.z)) view.fx.sparkle(rain.x, rain.z, 0xffd84a, 6, 8, 0.5);

@@ -83,7 +83,10 @@ export class Night {
   rifts: InstancedMesh;
   readonly riftMat = new MeshBasicMaterial({
     ...LIGHT,
-    ...{ opacity: 0, blending: AdditiveBlending, map: riftTexture(), color: 0xd04aff },
+    opacity: 0,
+    blending: AdditiveBlending,
+    map: riftTexture(),
+    color: 0xd04aff,
   });
   readonly flies: Lights;
   readonly flyHomes: readonly (readonly [x: number, y: number, z: number, phase: number])[];

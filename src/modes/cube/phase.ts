@@ -49,8 +49,15 @@ export function readPhase({ clock: { now }, run }: Pick<CubeRealmView, 'clock' |
   const night = running && cubeIsNight(index);
   const round = running && cur?.i === index ? cur : null;
   return {
-    ...{ phase, index, share, seconds: share * PHASE_SECONDS, running, night, king: kingComes(run, index) },
-    ...{ round, leapt: false },
+    phase,
+    index,
+    share,
+    seconds: share * PHASE_SECONDS,
+    running,
+    night,
+    king: kingComes(run, index),
+    round,
+    leapt: false,
     lastRound: round ? null : cur,
     rare: round?.rare === undefined ? null : (CUBE_RARES[round.rare] ?? null),
   };

@@ -194,8 +194,14 @@ export function buildPlan(input: PlanInput): BuildPlan {
   const builds = result !== null && (!night || result.lost === 0);
   const wood0 = team.m[0] ?? 0;
   const plan: BuildPlan = {
-    ...{ from, to: builds ? Math.max(from, to) : from },
-    ...{ laid: [], woodIn: [], oreIn: [], woodOut: [], oreOut: [], defenceOut: [] },
+    from,
+    to: builds ? Math.max(from, to) : from,
+    laid: [],
+    woodIn: [],
+    oreIn: [],
+    woodOut: [],
+    oreOut: [],
+    defenceOut: [],
     wood: round(wood0 / unit.wood),
     ore: round(oresOf(team.m) / unit.ore),
     trips: carriers.map(() => []),

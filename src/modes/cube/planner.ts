@@ -171,8 +171,13 @@ export function planFor(view: CubeRealmView, tower: TowerView, moment: PhaseMome
   const work = result && !night ? defenceWork(team, result) : [];
   const defences = work.reduce((sum, item) => sum + item.wood, 0);
   tower.plan = buildPlan({
-    ...{ blueprint: cubes.blueprint, team, result, night, carriers },
-    ...{ from: countForTop(cubes.blueprint, start), to: countForTop(cubes.blueprint, end) },
+    blueprint: cubes.blueprint,
+    team,
+    result,
+    night,
+    carriers,
+    from: countForTop(cubes.blueprint, start),
+    to: countForTop(cubes.blueprint, end),
     extra: result && night ? nightDrops(view, tower, result) : { defences },
   });
   timeDefences(tower, work);

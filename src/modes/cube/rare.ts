@@ -146,8 +146,15 @@ export function stepGoldDay(view: CubeRealmView, dt: number): void {
     const angle = 2 * Math.PI * rand();
     const far = 3 + Math.sqrt(rand()) * Math.min(55, 0.55 * dist);
     addRubble(view, {
-      ...{ x: focus.x + far * Math.cos(angle), y: 24 + 14 * rand(), z: focus.z + far * Math.sin(angle) },
-      ...{ vx: 0, vy: -2.5, vz: 0, turn: 6 * rand(), life: 3.6, color: rand() < 0.7 ? 0xffd84a : 0xfff0a0 },
+      x: focus.x + far * Math.cos(angle),
+      y: 24 + 14 * rand(),
+      z: focus.z + far * Math.sin(angle),
+      vx: 0,
+      vy: -2.5,
+      vz: 0,
+      turn: 6 * rand(),
+      life: 3.6,
+      color: rand() < 0.7 ? 0xffd84a : 0xfff0a0,
     });
   }
   if (low || rand() >= 2 * dt) return;

@@ -23,7 +23,18 @@ function defences({ df, dk }: CubeTeamSummary): Pick<CubeTeam, 'df' | 'dk'> {
 function relicTeam(team: CubeTeamSummary, place: number, known: boolean): CubeTeam {
   const { id, fl, f, pr, b, dep, sh, pts, nm, pat, br } = team;
   return {
-    ...{ h: [], kp: [], w: [], ke: [], xr: [], ph: [], rest: [], m: [], od: [], ob: [], kills: 0, bd: 0 },
+    h: [],
+    kp: [],
+    w: [],
+    ke: [],
+    xr: [],
+    ph: [],
+    rest: [],
+    m: [],
+    od: [],
+    ob: [],
+    kills: 0,
+    bd: 0,
     id: known ? id : place + 1,
     fl: whole(known ? f : fl, CUBE_MAX_FLOORS),
     pr: known ? within(pr, 0.999, 0) : 0,

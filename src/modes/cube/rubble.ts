@@ -39,8 +39,15 @@ export function burstCubes(
     const [cos, sin] = [Math.cos(a), Math.sin(a)];
     const v = speed * (0.4 + 0.8 * rand());
     addRubble(view, {
-      ...{ x: x + 0.6 * cos, y, z: z + 0.6 * sin, vx: v * cos, vy: up * (0.5 + 0.7 * rand()), vz: v * sin },
-      ...{ turn: 6 * rand(), life: 1.6 + rand(), color: colors[i % colors.length] ?? 0xffffff },
+      x: x + 0.6 * cos,
+      y,
+      z: z + 0.6 * sin,
+      vx: v * cos,
+      vy: up * (0.5 + 0.7 * rand()),
+      vz: v * sin,
+      turn: 6 * rand(),
+      life: 1.6 + rand(),
+      color: colors[i % colors.length] ?? 0xffffff,
     });
   }
 }

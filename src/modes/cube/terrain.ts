@@ -85,7 +85,9 @@ export function* shapeTerrain(low: boolean): Generator<void, Terrain> {
   const n = Math.ceil(HALF / g);
   const cells = (2 * n) ** 2;
   const terrain: Terrain = {
-    ...{ g, n, pits: pitSpots() },
+    g,
+    n,
+    pits: pitSpots(),
     height: new Int8Array(cells),
     kind: new Int8Array(cells).fill(-1),
     cliff: new Float32Array(cells),

@@ -66,7 +66,13 @@ export function raiseTower(
   mesh.boundingSphere = new Sphere(new Vector3(x, middle, z), middle + (blueprint.width + 4) * CUBE_SIZE);
 
   const tower: CubeTower = {
-    ...{ x, z, blueprint, mesh, at, shown: -1, half: (blueprint.width / 2) * CUBE_SIZE },
+    x,
+    z,
+    blueprint,
+    mesh,
+    at,
+    shown: -1,
+    half: (blueprint.width / 2) * CUBE_SIZE,
     setCount(wanted) {
       const count = Math.min(blueprint.count, Math.max(0, Math.floor(wanted)));
       const fallen: Point3[] = [];

@@ -13,9 +13,30 @@ function fight(places: readonly (readonly [x: number, z: number])[]) {
   const heroes = places.map(([vx, vz]) => ({ u: { down: false }, vx, vz }));
   const beast = { u: { awake: true, down: false }, mob: { r: 3 }, vx: 0, vz: 0, r: 2, h: 7 };
   const view = {
-    ...{ heroes, mobs: [beast], camera, width: WIDTH, height: HEIGHT, board: BOARD, foot: FOOT },
-    ...{ focus: new Vector3(), yaw: 0.55, pitch: 0.84, dist: 16, usual: 16, zoom: 1, lift: 0, shake: 0, open: 0 },
-    ...{ turned: 0, aside: 0, snapCam: true, tour: false, land: null, fxRoot: new Group(), dungeon: {}, run: {} },
+    heroes,
+    mobs: [beast],
+    camera,
+    width: WIDTH,
+    height: HEIGHT,
+    board: BOARD,
+    foot: FOOT,
+    focus: new Vector3(),
+    yaw: 0.55,
+    pitch: 0.84,
+    dist: 16,
+    usual: 16,
+    zoom: 1,
+    lift: 0,
+    shake: 0,
+    open: 0,
+    turned: 0,
+    aside: 0,
+    snapCam: true,
+    tour: false,
+    land: null,
+    fxRoot: new Group(),
+    dungeon: {},
+    run: {},
   } as unknown as DungeonView;
   for (let i = 0; i < 300; i++) cameraStep(view, 1 / 30);
   camera.updateMatrixWorld();
@@ -58,18 +79,22 @@ test.each([
   const [dungeon] = DUNGEONS;
   const camera = new PerspectiveCamera(46, width / height, 0.3, 400);
   const view = {
-    ...{ dungeon, camera, host: { sfx() {} }, hud: { ban: {} }, focus: new Vector3(), fxRoot: new Group(), land: null },
-    ...{
-      reach: TOUR_REACH,
-      keys: new Set(),
-      half: [60, 60],
-      tour: true,
-      yaw: 0.55,
-      pitch: 0.9,
-      zoom: 1,
-      lift: 0,
-      shake: 0,
-    },
+    dungeon,
+    camera,
+    host: { sfx() {} },
+    hud: { ban: {} },
+    focus: new Vector3(),
+    fxRoot: new Group(),
+    land: null,
+    reach: TOUR_REACH,
+    keys: new Set(),
+    half: [60, 60],
+    tour: true,
+    yaw: 0.55,
+    pitch: 0.9,
+    zoom: 1,
+    lift: 0,
+    shake: 0,
   } as unknown as DungeonView;
   for (const [i, { x, z, r }] of (dungeon?.rooms ?? []).entries()) {
     flyTo(view, i);

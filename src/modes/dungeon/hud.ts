@@ -74,8 +74,13 @@ export function runMarkup(cfg: DungeonViewConfig, boss: string, rooms: number): 
 export function hudParts(el: HTMLElement): HudParts {
   const one = (selector: string): HTMLElement => partOf(el, selector);
   return {
-    ...{ fx: one('.tzvfx'), room: one('.tzvroom'), ban: one('.tzvban'), cards: one('.tzvcards') },
-    ...{ boss: one('.tzvboss'), bossFill: one('.tzvboss b'), time: one('.tzvtime') },
+    fx: one('.tzvfx'),
+    room: one('.tzvroom'),
+    ban: one('.tzvban'),
+    cards: one('.tzvcards'),
+    boss: one('.tzvboss'),
+    bossFill: one('.tzvboss b'),
+    time: one('.tzvtime'),
     loot: el.querySelector<HTMLElement>('.tzvloot'),
   };
 }

@@ -3,7 +3,16 @@ import type { DungeonRunRecord } from '../../core/types/dungeon';
 import { lootRows } from './loot';
 
 const RUN: DungeonRunRecord = {
-  ...{ t: 0, d: 0, ok: true, names: [], fallen: 0, room: 6, gold: 1500, cut: 300, xp: 90, dur: 125 },
+  t: 0,
+  d: 0,
+  ok: true,
+  names: [],
+  fallen: 0,
+  room: 6,
+  gold: 1500,
+  cut: 300,
+  xp: 90,
+  dur: 125,
   set: { d: 0, seed: 1, ref: { dps: 1, hp: 1 }, team: [] },
 };
 

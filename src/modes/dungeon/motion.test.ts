@@ -26,15 +26,22 @@ async function viewOf(map: string, d: number): Promise<DungeonView> {
   const run = dungeonRun({ d, seed: 2, ref: { dps: 100, hp: 1000 }, team: TEAM, lv: 3 });
   const beast = { object: new Group(), def: { radius: 1, height: 2, attacks: [] }, update() {}, die() {} };
   const view = {
-    ...{
-      run,
-      cfg: { set: run.set },
-      scene: new Scene(),
-      camera: new PerspectiveCamera(),
-      mat: new MeshBasicMaterial(),
-    },
-    ...{ bars: barKit(), land: await createWorld(def, { step: 2 }), makeBeast: () => beast, mobs: [], heroes: [] },
-    ...{ T: 0, wait: 0, speed: 1, time: 0, inSet: new Set(), gate: { x: 0, z: 0 } },
+    run,
+    cfg: { set: run.set },
+    scene: new Scene(),
+    camera: new PerspectiveCamera(),
+    mat: new MeshBasicMaterial(),
+    bars: barKit(),
+    land: await createWorld(def, { step: 2 }),
+    makeBeast: () => beast,
+    mobs: [],
+    heroes: [],
+    T: 0,
+    wait: 0,
+    speed: 1,
+    time: 0,
+    inSet: new Set(),
+    gate: { x: 0, z: 0 },
   } as unknown as DungeonView;
   view.heroes.push(...run.heroes.map((unit) => Object.assign(heroView(view, unit), { em: 1 })));
   syncMobs(view, true);

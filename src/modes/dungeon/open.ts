@@ -38,7 +38,15 @@ const TILE = 8;
 const MOTES = { touch: 50, full: 110 } as const;
 /** How many of each effect a hazard may show. */
 const EFFECTS = {
-  ...{ decals: 192, slashes: 32, trails: 256, arrows: 16, daggers: 16, bombs: 16, crystals: 96, rocks: 32, domes: 8 },
+  decals: 192,
+  slashes: 32,
+  trails: 256,
+  arrows: 16,
+  daggers: 16,
+  bombs: 16,
+  crystals: 96,
+  rocks: 32,
+  domes: 8,
   particles: touch ? 3072 : 8192,
 } as const;
 
@@ -80,7 +88,10 @@ class DungeonRoom implements Room {
     const map = assets.maps[dungeon.map];
     if (!map) throw new Error(`The dungeon ${dungeon.id} has no map.`);
     const land = await assets.createWorld(map, {
-      ...{ shadows: cast, shadowMapSize: SHADOW.size, chunk: 0, maxLamps: 2 },
+      shadows: cast,
+      shadowMapSize: SHADOW.size,
+      chunk: 0,
+      maxLamps: 2,
       motes: touch ? MOTES.touch : MOTES.full,
       events: false,
       signal,

@@ -116,7 +116,11 @@ export function listenTour(view: DungeonView, signal: AbortSignal): void {
 function roamOf({ dungeon }: DungeonView, { u, mob }: MobView): Roam {
   const calm = mob?.boss === true || (mob?.r ?? 0) >= GREAT;
   return {
-    ...{ hx: u.x, hz: u.z, tx: u.x, tz: u.z, wait: 4 * Math.random() },
+    hx: u.x,
+    hz: u.z,
+    tx: u.x,
+    tz: u.z,
+    wait: 4 * Math.random(),
     reach: calm ? 1.6 : (dungeon.rooms[u.room]?.r ?? 0) + 1.5,
     speed: Math.min(1.3, 0.35 * (mob?.speed ?? 2)),
   };

@@ -100,10 +100,25 @@ export function heroView(view: DungeonView, u: DungeonRunUnit): HeroView {
   root.visible = false;
   scene.add(root);
   return {
-    ...{ u, root, rig, body, wpn, s, ranged, human: !shape, col: cls?.color ?? 0xffffff },
-    ...{ bar: healthBar(view, root, 1.8, 1.1, 'hero'), h: HERO_HEIGHT, r: HERO_RADIUS },
+    u,
+    root,
+    rig,
+    body,
+    wpn,
+    s,
+    ranged,
+    human: !shape,
+    col: cls?.color ?? 0xffffff,
+    bar: healthBar(view, root, 1.8, 1.1, 'hero'),
+    h: HERO_HEIGHT,
+    r: HERO_RADIUS,
     ...placed(u),
-    ...{ walk: 0, swing: 0, hitT: 0, downT: 0, em: -1, po: null },
+    walk: 0,
+    swing: 0,
+    hitT: 0,
+    downT: 0,
+    em: -1,
+    po: null,
   };
 }
 
@@ -118,9 +133,21 @@ function mobView(view: DungeonView, u: DungeonRunUnit, c: MobView['c']): MobView
   const bar = mob?.boss ? null : healthBar(view, root, height + 0.35, 1.3 * (mob?.r ?? 1), 'mob');
   if (bar) bar.group.visible = false;
   return {
-    ...{ u, root, bar, mob, c, h: height, r: 0.7 * radius, ranged: (mob?.range ?? 0) > MOB_RANGED, col: SPIRIT_COLOR },
+    u,
+    root,
+    bar,
+    mob,
+    c,
+    h: height,
+    r: 0.7 * radius,
+    ranged: (mob?.range ?? 0) > MOB_RANGED,
+    col: SPIRIT_COLOR,
     ...placed(u),
-    ...{ died: false, atkAt: 0, atkKind: 0, unwarn: null, roam: null },
+    died: false,
+    atkAt: 0,
+    atkKind: 0,
+    unwarn: null,
+    roam: null,
   };
 }
 

@@ -14,7 +14,8 @@ const [NORTH, OUT, HALL] = [0, 4, 6];
 function viewOf(zone: number, left: readonly [us: number, them: number, gate?: number], second: number) {
   const wave = {
     id: 7,
-    ...{ keep: 0, zone },
+    keep: 0,
+    zone,
     at: 0,
     ms: 1000,
     input: { a: { tag: 'WLF', f: [{}] }, b: { tag: 'SUN', f: [{}, { st: 1 }] } },
@@ -23,12 +24,11 @@ function viewOf(zone: number, left: readonly [us: number, them: number, gate?: n
   const after = { hidden: true, innerHTML: '' };
   const line = { hidden: false };
   const view = {
-    ...{
-      cfg: { k: 0, ally: 'SUN', panel: { mayGuard: () => true, mayAttack: () => true } },
-      hud: { after },
-      world: { zones: KEEP_ZONES[0] },
-    },
-    ...{ vt: 1000 * second, show: { active: false } },
+    cfg: { k: 0, ally: 'SUN', panel: { mayGuard: () => true, mayAttack: () => true } },
+    hud: { after },
+    world: { zones: KEEP_ZONES[0] },
+    vt: 1000 * second,
+    show: { active: false },
     fight: { zone, wave, out },
     after: { watched: null, over: false, shut: null, crown: null },
     triumph: { rockets: 0 },
@@ -38,7 +38,11 @@ function viewOf(zone: number, left: readonly [us: number, them: number, gate?: n
 }
 
 const scene = (more: Partial<KeepScene> = {}): KeepScene => ({
-  ...{ k: 0, owner, stone: [1, 1], mine: [], war: { state: 'war', from: 0, to: 0 } },
+  k: 0,
+  owner,
+  stone: [1, 1],
+  mine: [],
+  war: { state: 'war', from: 0, to: 0 },
   zones: (KEEP_ZONES[0] ?? []).map(({ id }) => ({ id, ...(id === OUT && { wave: 8 }) })),
   ...more,
 });

@@ -7,14 +7,23 @@ import type { KeepLiveView } from './view';
 
 const HAZE = { near: 420, far: 1500 } as const;
 const EVENING = {
-  ...{ zen: new Color(0x5a78b2), hor: new Color(0xf0b083), fog: new Color(0xf0b87c), sun: new Color(0xffa860) },
-  ...{ glow: 1, near: 25, far: 210 },
+  zen: new Color(0x5a78b2),
+  hor: new Color(0xf0b083),
+  fog: new Color(0xf0b87c),
+  sun: new Color(0xffa860),
+  glow: 1,
+  near: 25,
+  far: 210,
 };
 
 /** What the dome is painted with, and the fog: a view's own, since they change. */
 export const makeAir = () => ({
   ...ABOVE_CLOUDS,
-  ...{ zen: new Color(), hor: new Color(), fog: new Color(), sun: new Color(), sunDir: new Vector3() },
+  zen: new Color(),
+  hor: new Color(),
+  fog: new Color(),
+  sun: new Color(),
+  sunDir: new Vector3(),
   haze: new Fog(CLOUD_HAZE.getHex(), HAZE.near, HAZE.far),
 });
 export type KeepAir = ReturnType<typeof makeAir>;

@@ -43,10 +43,18 @@ test('on a low screen the stone that is struck stands below the board and its ow
   const show = { active: true, sides: [[6, 9, 12, 15].map((ahead) => fighter(ahead)), [fighter(0, STONE)]] };
   const wave = { zone: 4 };
   const view = {
-    ...{ ...viewState(0), world: Object.assign(space, { stone, R: 200 }), camera, width, height },
+    ...viewState(0),
+    world: Object.assign(space, { stone, R: 200 }),
+    camera,
+    width,
+    height,
     fight: { wave, zone: 4 },
-    ...{ sun: new DirectionalLight(), sky: new HemisphereLight(), signs: { board } },
-    ...{ show: { ...show, front: { places: new Map() } }, yaw: Math.PI, pitch: 1.05 },
+    sun: new DirectionalLight(),
+    sky: new HemisphereLight(),
+    signs: { board },
+    show: { ...show, front: { places: new Map() } },
+    yaw: Math.PI,
+    pitch: 1.05,
   } as unknown as KeepLiveView;
   followFight(view);
   arrive(view);
@@ -79,7 +87,14 @@ function atCourt(k: 0 | 1, entry: number, width: number, height: number) {
     }));
   const sides = [[12, 8, 4, 0].flatMap(row), [-2, -5].flatMap(row)];
   const view = {
-    ...{ ...viewState(0), world, camera, sun, sky, width, height, fight: { wave, zone: id } },
+    ...viewState(0),
+    world,
+    camera,
+    sun,
+    sky,
+    width,
+    height,
+    fight: { wave, zone: id },
     show: { active: true, sides, front: { places: new Map() } },
   } as unknown as KeepLiveView;
   aim(view, id, wave as unknown as ShownWave);

@@ -40,12 +40,22 @@ const halfOf = (lens: number): number => Math.tan((lens * Math.PI) / 360);
 const EVENING_FAR = 95;
 /** Sun, sky, ground and how far shadows keep off what throws them: as a rule, and under the low sun, which makes them blue. */
 const DAY = {
-  ...{ sun: 2.1, gold: new Color(0xfff2dc), off: 0.6, bias: -0.0006 },
-  ...{ sky: 1.25, tone: new Color(0xdfeeff), ground: new Color(0x6a5a48) },
+  sun: 2.1,
+  gold: new Color(0xfff2dc),
+  off: 0.6,
+  bias: -0.0006,
+  sky: 1.25,
+  tone: new Color(0xdfeeff),
+  ground: new Color(0x6a5a48),
 } as const;
 const LOW = {
-  ...{ sun: 6.6, gold: new Color(0xffbe72), off: 0.3, bias: -0.0001 },
-  ...{ sky: 1.45, tone: new Color(0x7a9cff), ground: new Color(0x6a5a50) },
+  sun: 6.6,
+  gold: new Color(0xffbe72),
+  off: 0.3,
+  bias: -0.0001,
+  sky: 1.45,
+  tone: new Color(0x7a9cff),
+  ground: new Color(0x6a5a50),
 } as const;
 
 /**

@@ -116,8 +116,12 @@ export class KeepCrowd {
 
   constructor(private readonly cap: number) {
     const paint = new MeshBasicMaterial({
-      ...{ vertexColors: true, transparent: true, depthWrite: false },
-      ...{ polygonOffset: true, polygonOffsetFactor: -2, polygonOffsetUnits: -2 },
+      vertexColors: true,
+      transparent: true,
+      depthWrite: false,
+      polygonOffset: true,
+      polygonOffsetFactor: -2,
+      polygonOffsetUnits: -2,
     });
     this.ring = this.instanced(footRing(), paint, 2 * cap);
   }

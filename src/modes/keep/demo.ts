@@ -51,7 +51,12 @@ interface DemoOptions {
 }
 
 const NAMES: DemoNames = {
-  ...{ a: 'Demir Kartallar', aTag: 'DK', b: 'Gök Muhafızları', bTag: 'GM', c: 'Tunç Ordusu', cTag: 'TNC' },
+  a: 'Demir Kartallar',
+  aTag: 'DK',
+  b: 'Gök Muhafızları',
+  bTag: 'GM',
+  c: 'Tunç Ordusu',
+  cTag: 'TNC',
   guard: 'Nöbetçi',
   sq: ['Ben', 'Dost', 'Ordu', 'Demir', 'Çelik', 'Yedek'],
 };
@@ -85,13 +90,22 @@ function hero(i: number, side: 0 | 1, robot: boolean): FieldFighter {
     name: `${HEROES[(i + 5 * side) % HEROES.length]} ${i + 1}`,
     cls: CLASSES[Math.floor(share(i + 1, side + 7) * CLASSES.length)] ?? 'warrior',
     level: 110 + Math.floor(share(i, side + 3) * 40),
-    ...{ hp, max: hp, atk: Math.round((260 + share(i, side + 13) * 220) / 0.6), cd: 1 },
+    hp,
+    max: hp,
+    atk: Math.round((260 + share(i, side + 13) * 220) / 0.6),
+    cd: 1,
     ...(robot && side === 0 && i % 3 !== 2 && { mk: 1 + (i % 5) }),
   };
 }
 
 const guard = (name: string, cls: string, level: number, hp: number, atk: number, st?: number): FieldFighter => ({
-  ...{ name, cls, level, hp, max: hp, atk, cd: 1 },
+  name,
+  cls,
+  level,
+  hp,
+  max: hp,
+  atk,
+  cd: 1,
   ...(st !== undefined && { st }),
 });
 const soldier = (i: number): FieldFighter =>
@@ -169,7 +183,9 @@ export function* keepDemo(o: DemoOptions): Generator<void, Demo> {
     ...(gated && { bh: 1 }),
   }));
   const inputFor = (hp: number): FieldBattleInput => ({
-    ...{ v: 4, seed: 12_345 + 7 * o.k + at.id, maxT: 45 },
+    v: 4,
+    seed: 12_345 + 7 * o.k + at.id,
+    maxT: 45,
     a: { f: attackers, tac: 'charge', focus: gated ? 'stone' : 'weak', name: names.a, tag: names.aTag },
     b: {
       f: [
@@ -180,7 +196,8 @@ export function* keepDemo(o: DemoOptions): Generator<void, Demo> {
           ? Array.from({ length: 6 }, () => guard(KEEP_NAME_TAGS.warden, 'tank', 100, 30_000, 700))
           : []),
       ],
-      ...{ tac: 'wall', focus: 'weak' },
+      tac: 'wall',
+      focus: 'weak',
       ...(owned ? { name: names.b, tag: names.bTag } : { name: KEEP_NAME_TAGS.side }),
     },
   });
@@ -189,7 +206,12 @@ export function* keepDemo(o: DemoOptions): Generator<void, Demo> {
   const ms = Math.max(100, pace);
   const start = born - Math.max(0, o.t0 ?? 0) * ms;
   const first: ShownWave = {
-    ...{ id: 1, keep: o.k, zone: at.id, entry: at.gate ?? dir, at: start, ms },
+    id: 1,
+    keep: o.k,
+    zone: at.id,
+    entry: at.gate ?? dir,
+    at: start,
+    ms,
     input: inputFor(gateHp),
   };
   const second = other && { ...first, id: 2, zone: other.id, entry: other.gate ?? 0, at: start - 4 * ms };
@@ -246,7 +268,14 @@ function demoState(war: DemoWar): KeepState {
   const { o, names, zones, at, other, born } = war;
   const now = pageClock();
   return {
-    ...{ v: 1, now, k: o.k, gw: 20_000, owner: 0, stone: [STONE_HP, STONE_HP, 0], waves: [], log: [] },
+    v: 1,
+    now,
+    k: o.k,
+    gw: 20_000,
+    owner: 0,
+    stone: [STONE_HP, STONE_HP, 0],
+    waves: [],
+    log: [],
     war: { state: 'war', from: born - 600_000, to: born + 3_000_000 },
     als: [
       { id: 1, tag: names.bTag, name: names.b },
@@ -285,7 +314,14 @@ function demoSquads({ o, names, zones, gates, at, broken, dir, inner, born }: De
     heroes?: readonly [name: number, first: number, step: number, hp: number, marks: readonly number[]],
     zone = gate,
   ): Squad => ({
-    ...{ id, al: 1, gate: gate.id, zone: zone.id, st, t0: born + 1000 * from, arr: born + 1000 * to, n },
+    id,
+    al: 1,
+    gate: gate.id,
+    zone: zone.id,
+    st,
+    t0: born + 1000 * from,
+    arr: born + 1000 * to,
+    n,
     ...(heroes && {
       p: names.sq[heroes[0]] ?? '',
       h: Array.from({ length: n }, (_, i) => {

@@ -6,7 +6,18 @@ const event = (t: number, kp?: 0 | 1): KeepEvent => ({ t, k: 'gate', a: { z: 1, 
 
 function stateOf(log: readonly KeepEvent[], war: 'idle' | 'war' = 'war'): KeepState {
   return {
-    ...{ v: 4, now: 0, k: 0, gw: 1, owner: -1, als: [], pn: [], stone: [1, 1, 0], zones: [], waves: [], log, my: [] },
+    v: 4,
+    now: 0,
+    k: 0,
+    gw: 1,
+    owner: -1,
+    als: [],
+    pn: [],
+    stone: [1, 1, 0],
+    zones: [],
+    waves: [],
+    log,
+    my: [],
     war: { state: war, from: 0, to: 9 },
     squads: [{ id: 3, al: 0, gate: 0, zone: 0, st: 'q', t0: 0, arr: 0, n: 1 }],
   };

@@ -287,10 +287,15 @@ export function fightRecord(view: KeepLiveView, wave: ShownWave, out: FieldBattl
   return {
     ours: a.f.map((one) => shown(one, k)),
     theirs: b.f.map((one) => shown(one, k)),
-    ...{ timeline: out.timeline, won: out.won, formation: true, flip: true },
+    timeline: out.timeline,
+    won: out.won,
+    formation: true,
+    flip: true,
     title: names.join(' ⚔️ '),
     where: keepZoneName(k, wave.zone),
-    ...{ t0, speed: (1000 / Math.max(1, wave.ms)) * view.speed, stage: stageOf(view, wave, out, t0) },
+    t0,
+    speed: (1000 / Math.max(1, wave.ms)) * view.speed,
+    stage: stageOf(view, wave, out, t0),
     ends: wave.clash ? [`🏆 ${names[0]}`, `🏆 ${names[1]}`] : [t('klv.endWin'), t('klv.endLose')],
     epic: { kind: 'keep', gold: 0, names, att: 0, live: true },
   };

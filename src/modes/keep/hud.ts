@@ -83,7 +83,12 @@ function countOf(view: KeepLiveView, id: number | undefined, budget: { n: number
 function liveFight(scene: KeepScene, { wave, count }: Elsewhere, inner: boolean): LiveFight {
   const { a, b } = wave.input;
   return {
-    ...{ zone: wave.zone, entry: wave.entry, a: count.a, b: count.b, a0: a.f.length, ig: inner },
+    zone: wave.zone,
+    entry: wave.entry,
+    a: count.a,
+    b: count.b,
+    a0: a.f.length,
+    ig: inner,
     ca: tagColor(a.tag || a.name || ''),
     cb: b.tag ? tagColor(b.tag) : (scene.owner?.color ?? TOKEN_COLORS.guards),
   };

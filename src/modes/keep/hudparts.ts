@@ -113,28 +113,26 @@ export function hudParts(el: HTMLElement) {
   const one = (selector: string): HTMLElement => partOf(el, selector);
   const maybe = (selector: string): HTMLElement | null => el.querySelector<HTMLElement>(selector);
   return {
-    ...{
-      title: one('.klv-tt'),
-      clock: one('.klv-clock'),
-      gates: one('.klv-gates'),
-      stone: one('.klv-stone b'),
-      left: one('.klv-stone em'),
-    },
-    ...{
-      tide: one('.klv-tide'),
-      mine: one('.klv-mine'),
-      ban: one('.klv-ban'),
-      after: one('.klv-after'),
-      feed: one('.klv-feed'),
-      squad: one('.klv-sq'),
-    },
-    ...{ panelButton: maybe('.klv-pnb'), panel: maybe('.klv-pn'), sheet: maybe('.klv-sh') },
-    ...{ play: maybe('[data-rp="play"]'), bar: maybe('.klv-rpbar'), fill: maybe('.klv-rpfill') },
-    ...{
-      knob: maybe('.klv-rpknob'),
-      clock2: maybe('.klv-rpt'),
-      zones: [...el.querySelectorAll<HTMLElement>('[data-z]')],
-    },
+    title: one('.klv-tt'),
+    clock: one('.klv-clock'),
+    gates: one('.klv-gates'),
+    stone: one('.klv-stone b'),
+    left: one('.klv-stone em'),
+    tide: one('.klv-tide'),
+    mine: one('.klv-mine'),
+    ban: one('.klv-ban'),
+    after: one('.klv-after'),
+    feed: one('.klv-feed'),
+    squad: one('.klv-sq'),
+    panelButton: maybe('.klv-pnb'),
+    panel: maybe('.klv-pn'),
+    sheet: maybe('.klv-sh'),
+    play: maybe('[data-rp="play"]'),
+    bar: maybe('.klv-rpbar'),
+    fill: maybe('.klv-rpfill'),
+    knob: maybe('.klv-rpknob'),
+    clock2: maybe('.klv-rpt'),
+    zones: [...el.querySelectorAll<HTMLElement>('[data-z]')],
   };
 }
 export type HudParts = ReturnType<typeof hudParts>;

@@ -25,7 +25,8 @@ function tap(view: KeepLiveView, clientX: number, clientY: number): void {
 function steer(view: KeepLiveView): void {
   const { host, replay } = view.cfg;
   const room = {
-    ...{ ownTouch: `button, .klv-feed, ${PANELS}`, ownWheel: PANELS },
+    ownTouch: `button, .klv-feed, ${PANELS}`,
+    ownWheel: PANELS,
     tap: (x: number, y: number) => tap(view, x, y),
     taken: () => {
       view.goal = null;

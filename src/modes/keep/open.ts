@@ -38,8 +38,14 @@ const SQUADS = ['Arda', 'Bora', 'Ceren', 'Deniz', 'Ece', 'Fırat'] as const;
 export async function loadKeepTour(): Promise<(options: KeepShell) => Room> {
   const name = (key: string) => t(`rira.kt.${key}`);
   const names = {
-    ...{ a: name('a'), aTag: name('aTag'), b: name('b'), bTag: name('bTag'), c: name('c'), cTag: name('cTag') },
-    ...{ guard: name('guard'), sq: SQUADS },
+    a: name('a'),
+    aTag: name('aTag'),
+    b: name('b'),
+    bTag: name('bTag'),
+    c: name('c'),
+    cTag: name('cTag'),
+    guard: name('guard'),
+    sq: SQUADS,
   };
   let room: KeepRoom | null = null;
   const vt = (): number => room?.view.vt ?? pageClock();

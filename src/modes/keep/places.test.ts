@@ -44,8 +44,14 @@ function keep(k: 0 | 1): KeepSpace {
 
 function team(draw: Random, many: number, mechs: number, more: Partial<FieldFighter> = {}): FieldFighter[] {
   return Array.from({ length: many }, (_, i) => ({
-    ...{ name: `Hero ${i}`, cls: CLASSES[Math.floor(draw() * CLASSES.length)] ?? 'warrior', level: 100, cd: 1 },
-    ...{ hp: 4000 + 4000 * draw(), atk: 900, ...(draw() < mechs && { mk: 3 }), ...more },
+    name: `Hero ${i}`,
+    cls: CLASSES[Math.floor(draw() * CLASSES.length)] ?? 'warrior',
+    level: 100,
+    cd: 1,
+    hp: 4000 + 4000 * draw(),
+    atk: 900,
+    ...(draw() < mechs && { mk: 3 }),
+    ...more,
   }));
 }
 
@@ -86,7 +92,10 @@ test.each([
     const guards = team(draw, many / 2, 0, gated ? { bh: 1 } : {});
     if (at?.kind === 'hall') guards.push(...team(draw, 3, 0, { name: KEEP_NAME_TAGS.warden, hp: 30_000 }));
     const input: FieldBattleInput = {
-      ...{ v: 4, seed, maxT: 45, a: { f: team(draw, many, (seed % 4) / 4), tac: 'charge' } },
+      v: 4,
+      seed,
+      maxT: 45,
+      a: { f: team(draw, many, (seed % 4) / 4), tac: 'charge' },
       b: { f: [...(gated ? built(GATE) : at?.kind === 'hall' ? built(STONE) : []), ...guards], tac: 'wall' },
     };
     const wave: ShownWave = { id: 1, keep: k, zone, entry: at?.gate ?? 0, at: 0, ms: 1000, input };
@@ -130,7 +139,10 @@ test.each([
 test.each([1, 3, 10])('at %i times the speed a battle is fought to its end before the war has gone on', (speed) => {
   const draw = mulberry32(3);
   const input: FieldBattleInput = {
-    ...{ v: 4, seed: 3, maxT: 45, a: { f: team(draw, 12, 0), tac: 'charge' } },
+    v: 4,
+    seed: 3,
+    maxT: 45,
+    a: { f: team(draw, 12, 0), tac: 'charge' },
     b: { f: team(draw, 12, 0), tac: 'wall' },
   };
   const wave: ShownWave = { id: 1, keep: 0, zone: 4, entry: 0, at: 0, ms: 1000, input };

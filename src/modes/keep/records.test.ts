@@ -3,7 +3,16 @@ import type { KeepState } from '../../net/records/keep';
 import { innerOpen, sceneFromState } from './records';
 
 const state: KeepState = {
-  ...{ v: 1, now: 0, k: 0, gw: 20_000, owner: -1, pn: [], stone: [5, 9, 0], waves: [], log: [], my: [2] },
+  v: 1,
+  now: 0,
+  k: 0,
+  gw: 20_000,
+  owner: -1,
+  pn: [],
+  stone: [5, 9, 0],
+  waves: [],
+  log: [],
+  my: [2],
   war: { state: 'war', from: 0, to: 1000 },
   als: [{ id: 4, tag: 'SUN', name: 'Sun' }],
   zones: [{ gate: [0, 10], fog: 1, n: 3, wn: 2 }, {}, {}, {}, { d: [['mage', 1, 1, -1, 0]] }, {}, {}],

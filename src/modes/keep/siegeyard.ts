@@ -131,7 +131,10 @@ function* lay({ world }: KeepLiveView, zone: number, entry: number, map: Texture
   earth.receiveShadow = true;
   earth.renderOrder = -3;
   const glow = new MeshBasicMaterial({
-    ...{ vertexColors: true, transparent: true, depthWrite: false, fog: false },
+    vertexColors: true,
+    transparent: true,
+    depthWrite: false,
+    fog: false,
     blending: AdditiveBlending,
   });
   const light = new Mesh(pools(fires), glow);

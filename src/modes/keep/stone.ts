@@ -97,8 +97,12 @@ export class KeepStone {
     this.core = new Mesh(new OctahedronGeometry(CORE * RADIUS), new MeshBasicMaterial({ color: 0xfff4c4 }));
     this.core.scale.y = TALL;
     const light = new MeshBasicMaterial({
-      ...{ color: 0xffe6a0, transparent: true, opacity: 0.2, blending: AdditiveBlending },
-      ...{ side: DoubleSide, depthWrite: false },
+      color: 0xffe6a0,
+      transparent: true,
+      opacity: 0.2,
+      blending: AdditiveBlending,
+      side: DoubleSide,
+      depthWrite: false,
     });
     this.shaft = new Mesh(new CylinderGeometry(1.4, 2.6, stone.z - hallTop, 12, 1, true), light);
     this.shell.add(this.core);

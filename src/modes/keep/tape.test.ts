@@ -4,7 +4,12 @@ import { TapeCursor } from './tapecursor';
 import { TapeSource } from './tapesource';
 
 const tape: KeepTape = {
-  ...{ k: 0, from: 1000, to: 900_000, end: 900_000, gw: 20_000, my: [1, 2] },
+  k: 0,
+  from: 1000,
+  to: 900_000,
+  end: 900_000,
+  gw: 20_000,
+  my: [1, 2],
   als: [{ id: 5, tag: 'SUN', name: 'Sun' }],
   rows: [
     [

@@ -150,7 +150,15 @@ export class TapeCursor {
 
   private addSquad({ id, ally, gate, heroes, player }: RowOf<'squad'>): void {
     this.squads.set(id, {
-      ...{ id, ally, gate, zone: gate, st: 'march', t0: 0, arr: 0, n: heroes.length, player },
+      id,
+      ally,
+      gate,
+      zone: gate,
+      st: 'march',
+      t0: 0,
+      arr: 0,
+      n: heroes.length,
+      player,
       cls: heroes.map(([cls]) => cls),
       marks: heroes.map(([, mark]) => markLevel(mark)),
     });
@@ -176,12 +184,26 @@ export class TapeCursor {
       ({ st, player, arr }) => st !== 'home' && (player !== '' || st !== 'march' || arr - gw - now <= IN_SIGHT),
     );
     return {
-      ...{ v: this.version, now, k, gw, als, pn: [], stone: this.stone, log: [...this.log] },
+      v: this.version,
+      now,
+      k,
+      gw,
+      als,
+      pn: [],
+      stone: this.stone,
+      log: [...this.log],
       war: { state: now < from ? 'muster' : now < to ? 'war' : 'idle', from, to },
       owner: place(this.owner),
       zones: this.zones.map((zone) => zoneState(zone, now)),
       squads: squads.map(({ id, ally, gate, zone, st, t0, arr, n, player, cls, marks }) => ({
-        ...{ id, al: place(ally), gate, zone, st, t0, arr, n },
+        id,
+        al: place(ally),
+        gate,
+        zone,
+        st,
+        t0,
+        arr,
+        n,
         ...(player && {
           p: player,
           h: cls.map((one, i) => [one, i < n ? 1 : 0, 1, ...(marks[i] ? [marks[i]] : [])] as const as HeroThen),

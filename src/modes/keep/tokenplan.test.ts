@@ -11,15 +11,33 @@ addPosts(space);
 
 type Squad = KeepState['squads'][number];
 const squad = (id: number, more: Partial<Squad>): Squad => ({
-  ...{ id, al: 0, gate: 0, zone: 0, st: 'q', t0: id, arr: id, n: 8 },
+  id,
+  al: 0,
+  gate: 0,
+  zone: 0,
+  st: 'q',
+  t0: id,
+  arr: id,
+  n: 8,
   ...more,
 });
 const riders = (n: number, mark: number): Squad['h'] => Array.from({ length: n }, () => ['mage', 1, 1, mark] as const);
 
 function plan(now: number, squads: readonly Squad[], hide = -1) {
   const ks: KeepState = {
-    ...{ v: 1, now, k: 0, gw: 20_000, owner: -1, pn: [], stone: [1, 1, 0], waves: [], log: [], my: [] },
-    ...{ war: { state: 'war', from: 0, to: 9e9 }, als: [{ id: 4, tag: 'SUN', name: 'Sun' }], squads },
+    v: 1,
+    now,
+    k: 0,
+    gw: 20_000,
+    owner: -1,
+    pn: [],
+    stone: [1, 1, 0],
+    waves: [],
+    log: [],
+    my: [],
+    war: { state: 'war', from: 0, to: 9e9 },
+    als: [{ id: 4, tag: 'SUN', name: 'Sun' }],
+    squads,
     zones: space.zones.map(({ kind }) => (kind === 'gate' ? { fog: 1, n: 6 } : { d: [['mage', 1, 1, -1, 0]] })),
   };
   const planner = new Planner(space, sceneFromState(0, ks), { hide, live: [], entry: () => 0, now });

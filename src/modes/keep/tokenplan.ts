@@ -340,8 +340,17 @@ export class Planner implements Plan {
     const a = moored ? b : ([x + nx * SHIP.away - nz * aside, SHIP.high, z + nz * SHIP.away + nx * aside] as const);
     const [dx, dz] = moored ? [-x, -z] : [b[0] - a[0], b[2] - a[2]];
     this.ships.push({
-      ...{ a, b, t0: landing - SHIP.time, t1: landing, c: looks[0]?.c ?? TOKEN_COLORS.foe, q: id },
-      ...{ yaw: Math.atan2(dx, dz), ph: (2.39 * id) % 6.28, cx: a[0], cy: a[1], cz: a[2] },
+      a,
+      b,
+      t0: landing - SHIP.time,
+      t1: landing,
+      c: looks[0]?.c ?? TOKEN_COLORS.foe,
+      q: id,
+      yaw: Math.atan2(dx, dz),
+      ph: (2.39 * id) % 6.28,
+      cx: a[0],
+      cy: a[1],
+      cz: a[2],
     });
   }
 

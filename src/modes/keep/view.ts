@@ -232,8 +232,16 @@ export const SUN: { readonly yaw: number; readonly high: number } = { yaw: -0.91
 
 export function viewState(now: number) {
   return {
-    ...{ width: 1, height: 1, vt: now, time: 0, speed: 1, hudT: 0 },
-    ...{ auto: false, free: false, resync: false, resyncT: 0 },
+    width: 1,
+    height: 1,
+    vt: now,
+    time: 0,
+    speed: 1,
+    hudT: 0,
+    auto: false,
+    free: false,
+    resync: false,
+    resyncT: 0,
     fight: { zone: -1, id: -1, wave: null, out: null, met: new Set(), known: new Map(), cursors: new Map() },
     gates: { told: new Map(), was: new Map(), oil: new Map(), volleys: new Set(), shudder: null },
     after: { watched: null, over: false, shut: null, crown: null },
@@ -248,9 +256,19 @@ export function viewState(now: number) {
       squad: null,
     },
     replay: { paused: false, held: false, drag: null, dragX: 0 },
-    ...{ focus: new Vector3(), yaw: Math.PI, pitch: 0.92, dist: 300, goal: null, shake: 0, rise: 0 },
-    ...{ sunAt: { ...SUN }, sunGoal: SUN, court: 'low', dusk: 0 },
-    ...{ keys: new Set<string>(), reach: REACH },
+    focus: new Vector3(),
+    yaw: Math.PI,
+    pitch: 0.92,
+    dist: 300,
+    goal: null,
+    shake: 0,
+    rise: 0,
+    sunAt: { ...SUN },
+    sunGoal: SUN,
+    court: 'low',
+    dusk: 0,
+    keys: new Set<string>(),
+    reach: REACH,
   } satisfies Omit<KeepLiveView, keyof KeepStage | 'show'>;
 }
 

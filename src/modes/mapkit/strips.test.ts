@@ -10,7 +10,10 @@ test('wherever the map is moved and zoomed to, its strips cover the screen side 
     const shown: [left: number, right: number][] = [];
     const drawn: [left: number, right: number][] = [];
     const pen = {
-      ...{ save() {}, beginPath() {}, clip() {}, restore() {} },
+      save() {},
+      beginPath() {},
+      clip() {},
+      restore() {},
       rect: (x: number, _y: number, w: number) => shown.push([x, x + w]),
       drawImage: (_: unknown, x: number, _y: number, w: number) => drawn.push([x, x + w]),
     };

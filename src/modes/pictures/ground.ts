@@ -86,9 +86,16 @@ export class Ground {
 
   constructor(grass: Texture, sand: Texture, sea: Texture) {
     this.uniforms = {
-      ...{ tG: { value: grass }, tS: { value: sand }, tW: { value: sea }, uSeam: { value: [0, 0, 0] } },
-      ...{ uT: { value: 0 }, uR: { value: ISLAND_RADIUS }, uShore: { value: SHORE } },
-      ...{ uFlow: { value: 1 }, uWAsp: { value: 1 }, uHaze: { value: new Color(HAZE) } },
+      tG: { value: grass },
+      tS: { value: sand },
+      tW: { value: sea },
+      uSeam: { value: [0, 0, 0] },
+      uT: { value: 0 },
+      uR: { value: ISLAND_RADIUS },
+      uShore: { value: SHORE },
+      uFlow: { value: 1 },
+      uWAsp: { value: 1 },
+      uHaze: { value: new Color(HAZE) },
     };
     const material = new ShaderMaterial({
       vertexShader: VERTEX,

@@ -44,7 +44,10 @@ export const HERO_SPRITES: ReadonlyMap<string, HeroSpriteDef> = new Map([
   [
     'berserker',
     {
-      ...{ walk: 'baltaci-yumurta.jpeg', atk: 'baltaci-yumurta-vurus.jpeg', wpn: 'balta-3.jpeg', wpnCols: 3 },
+      walk: 'baltaci-yumurta.jpeg',
+      atk: 'baltaci-yumurta-vurus.jpeg',
+      wpn: 'balta-3.jpeg',
+      wpnCols: 3,
       fit: {
         len: 0.95,
         grip: 0.74,

@@ -15,8 +15,11 @@ export interface SkyBase {
 }
 
 const sheetOf = ({ x0, y0, x1, y1 }: MapArea, cell: number): PaintJob => ({
-  ...{ x0, y0, cell },
-  ...{ w: Math.round((x1 - x0) / cell), h: Math.round((y1 - y0) / cell) },
+  x0,
+  y0,
+  cell,
+  w: Math.round((x1 - x0) / cell),
+  h: Math.round((y1 - y0) / cell),
 });
 /** Map units to a pixel of the isles' picture. */
 export const BASE_CELL = Math.max(PAINT_AREA.x1 - PAINT_AREA.x0, PAINT_AREA.y1 - PAINT_AREA.y0) / 2048;

@@ -113,7 +113,8 @@ test.each([
   const map = {
     ask,
     compose: { ...TO_CITY, mode, ids: new Set([1, 2]), w: 0 },
-    ...{ estKey: 'these two', ...known },
+    estKey: 'these two',
+    ...known,
     now: () => 1000,
     info: () => null,
     render() {},
@@ -132,7 +133,10 @@ test.each([
   const toast = vi.fn();
   const compose = { ...TO_CITY, ids: new Set([1]), w: 0, err: '' };
   const map = {
-    ...{ compose: compose as typeof compose | null, now: () => 1000, info: () => null, render() {} },
+    compose: compose as typeof compose | null,
+    now: () => 1000,
+    info: () => null,
+    render() {},
     opts: { war: { home: newCity(3), toast }, track() {} },
   };
   call.mockResolvedValueOnce({ err: 'busy' });
@@ -170,7 +174,7 @@ test('whatever is built or raised on his land is marked on the map at once', () 
   home.terr = { q: 71, r: 62, own: [0, 1, 3] };
   const war = { home, tes: (tile: number, id: string) => buildImprovement(home, tile, id) };
   const data = { cities: [], me: 1 };
-  const map = { ...{ opts: { war }, terr: { map: new Map(), claims: [] }, data, tesM: null }, redraw() {} };
+  const map = { opts: { war }, terr: { map: new Map(), claims: [] }, data, tesM: null, redraw() {} };
   const marks = [1, 3, 1].map((tile) => {
     act(map as unknown as WorldMapWindow, 'tesBuild', `${tile}:tower`);
     return improvementMarks(map as unknown as WorldMapWindow).map(({ lv }) => lv);
@@ -220,7 +224,11 @@ test('a city is founded with one word, also when the map shows it before the ans
   const cand = hexCenter(71, 62);
   const onPlaced = vi.fn();
   const map = {
-    ...{ cand, busy: false, data: { cities: [] }, opts: { onPlaced }, render() {} },
+    cand,
+    busy: false,
+    data: { cities: [] },
+    opts: { onPlaced },
+    render() {},
     ask: ({ run }: { run(): void }) => run(),
     close: () => Object.assign(map, { closed: true }),
   } as unknown as WorldMapWindow;

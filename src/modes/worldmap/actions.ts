@@ -277,7 +277,9 @@ export const NEEDS_VALUE: ActionTable = {
     const { to, boss, nest } = rally;
     showGoal(map, rally);
     startCompose(map, {
-      ...{ to, mode: 'join', rally: rally.id },
+      to,
+      mode: 'join',
+      rally: rally.id,
       ...(boss !== undefined && { boss }),
       ...(nest !== undefined && { nest }),
     });

@@ -63,8 +63,11 @@ function advance(to: number): void {
 // The picture of everything
 
 const sheetOf = (cell: number): PaintJob => ({
-  ...{ x0: PAINT.x, y0: PAINT.y, cell },
-  ...{ w: Math.round(PAINT.w / cell), h: Math.round(PAINT.h / cell) },
+  x0: PAINT.x,
+  y0: PAINT.y,
+  cell,
+  w: Math.round(PAINT.w / cell),
+  h: Math.round(PAINT.h / cell),
 });
 
 const strips = new Strips(sheetOf(BASE_CELL), STRIP_W, KEY);

@@ -11,15 +11,20 @@ test('what a scout costs and how long he takes stand on his button, and the pric
   const home = newCity(3);
   const city = { id: 7, x: 100, y: 100, name: 'Pavel', hall: 8, heroes: 9, top: 5, fame: 0 } as unknown as WorldCity;
   const map = {
-    ...{
-      opts: { war: { home } },
-      data: { me: 1, cities: [] },
-      mine: { id: 1, x: 0, y: 0 },
-      compose: null,
-      busy: false,
-    },
-    ...{ now: () => 0, info: () => null, mate: () => false, shieldOf: () => 0, asleep: () => false },
-    ...{ rivalOf: () => null, befriended: new Set(), terrDirty: false, terr: { map: new Map() } },
+    opts: { war: { home } },
+    data: { me: 1, cities: [] },
+    mine: { id: 1, x: 0, y: 0 },
+    compose: null,
+    busy: false,
+    now: () => 0,
+    info: () => null,
+    mate: () => false,
+    shieldOf: () => 0,
+    asleep: () => false,
+    rivalOf: () => null,
+    befriended: new Set(),
+    terrDirty: false,
+    terr: { map: new Map() },
   } as unknown as WorldMapWindow;
   const [button = ''] = /<button[^>]*data-w="scout".*?<\/button>/.exec(cityCard(map, city, '')) ?? [];
   const cost = scoutCost(home);
@@ -37,15 +42,22 @@ test('in the list of rivals a lord reads the chance of his best squad, but not w
   const march = { id: 1, from: 1, to: 7, toName: 'Pavel', kind: 'rally', state: 'gather', n: 8, arrive: 60_000 };
   const listedWith = (more: object, ...marches: object[]) => {
     const map = {
-      ...{ opts: { war: { home: newCity(3) }, track() {} }, data: { cities: [], bosses: [] }, mine: null },
-      ...{ selNest: null, selCar: null, selBoss: null, selHill: null, selFin: null, selHex: null, sel: null },
-      ...{
-        rivals: { me: 1, pw: 100, rows: [{ ...row, ...more }] },
-        now: () => 0,
-        info: () => ({ me: 1, marches }),
-        mate: () => false,
-      },
-      ...{ cityOf: () => undefined, terr: { map: new Map() } },
+      opts: { war: { home: newCity(3) }, track() {} },
+      data: { cities: [], bosses: [] },
+      mine: null,
+      selNest: null,
+      selCar: null,
+      selBoss: null,
+      selHill: null,
+      selFin: null,
+      selHex: null,
+      sel: null,
+      rivals: { me: 1, pw: 100, rows: [{ ...row, ...more }] },
+      now: () => 0,
+      info: () => ({ me: 1, marches }),
+      mate: () => false,
+      cityOf: () => undefined,
+      terr: { map: new Map() },
     };
     return cardOf(map as unknown as WorldMapWindow).replace(/^.*class="wsec wrivs"/s, '');
   };

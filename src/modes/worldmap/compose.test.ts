@@ -52,7 +52,11 @@ test('he who agrees to a march sends those he was asked about, not who has come 
   home.heroes = [60, 50, 40].map((level) => newHero(home, level, 'warrior', 'loyal'));
   const asked: { run(): void }[] = [];
   const map = Object.assign(mapOf(home), {
-    ...{ now: () => 0, est: null, estErr: '', data: null, cityOf: () => null },
+    now: () => 0,
+    est: null,
+    estErr: '',
+    data: null,
+    cityOf: () => null,
     info: () => ({ me: 1, marches: [], shield: 60 * MINUTE_MS }),
     ask: (question: { run(): void }) => asked.push(question),
   }) as unknown as WorldMapWindow;
@@ -92,7 +96,11 @@ test.each([
   const home = cityWith(1);
   home.heroes = [70, 60, 50].map((level) => newHero(home, level, 'warrior', 'loyal'));
   const map = Object.assign(mapOf(home), {
-    ...{ now: () => 0, est: null, estErr: '', estBusy: true, mine: null },
+    now: () => 0,
+    est: null,
+    estErr: '',
+    estBusy: true,
+    mine: null,
     info: () => ({ me: 1, marches: [], rallies: [{ ...RALLY, heroes: there }] }),
     marches: () => [{ kind: 'help', to: 7, state: 'station', n: there }],
     data: { caravans: [{ ...CARAVAN, esc: there - 3, escOut: 3 }] },
@@ -148,8 +156,14 @@ test.each([
   ['an ally on the map', [{ id: 2, x: 20, y: 0 }], false],
 ])('a lord calls no rally on a city that would only break up: he has %s', (_, mates, alone) => {
   const map = Object.assign(mapOf(cityWith(60)), {
-    ...{ now: () => 0, est: null, estErr: '', cityOf: () => null, mate: () => true, terr: { map: new Map() } },
-    ...{ mine: { id: 1, x: 0, y: 0 }, data: { me: 1, cities: mates } },
+    now: () => 0,
+    est: null,
+    estErr: '',
+    cityOf: () => null,
+    mate: () => true,
+    terr: { map: new Map() },
+    mine: { id: 1, x: 0, y: 0 },
+    data: { me: 1, cities: mates },
   }) as unknown as WorldMapWindow;
   startCompose(map, { to: 7, mode: 'rally' });
   const html = composeHtml(map, { x: 30, y: 0, name: 'Bo' });

@@ -12,9 +12,15 @@ test.each([
 ])('the row of a party of %s', (_, march, place, fin) => {
   const marches = [{ id: 5, from: 1, to: 0, bx: 40, by: 50, ...march }];
   const map = {
-    ...{ data: { me: 1, bosses: [boss], bossDead: [{ tier: 3, fin: {} }] }, selFin: null },
-    ...{ info: () => ({ me: 1, marches }), now: () => 0, cityOf: () => null, opts: {} },
-    ...{ seen: null as unknown, clearSelection() {}, render() {} },
+    data: { me: 1, bosses: [boss], bossDead: [{ tier: 3, fin: {} }] },
+    selFin: null,
+    info: () => ({ me: 1, marches }),
+    now: () => 0,
+    cityOf: () => null,
+    opts: {},
+    seen: null as unknown,
+    clearSelection() {},
+    render() {},
     lookAt(at: unknown) {
       this.seen = at;
     },

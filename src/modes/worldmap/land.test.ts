@@ -20,7 +20,9 @@ test.each([
   const opts = { ally: { id: () => own }, war: { home } };
   const told = firstLand({ data: { cities: [friend] }, opts } as unknown as WorldMapWindow, x, y);
   const cities = [friend, { id: 9, x, y, hall, ally: own }].map((city) => ({
-    ...{ ...hexAt(city.x, city.y), id: city.id, hall: city.hall },
+    ...hexAt(city.x, city.y),
+    id: city.id,
+    hall: city.hall,
     ...(city.ally && { ally: city.ally }),
   }));
   const n = normSiteLand(landOfCities(cities, 0).get(9))?.own.length;

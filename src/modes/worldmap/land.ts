@@ -515,7 +515,9 @@ export function firstLand(map: WorldMapWindow, x: number, y: number): string {
   const { q, r } = hexAt(x, y);
   const near = (map.data?.cities ?? [])
     .map(({ id, x: cx, y: cy, hall, ally, bare }) => ({
-      ...{ ...hexAt(cx, cy), id, hall },
+      ...hexAt(cx, cy),
+      id,
+      hall,
       ...(ally && { ally }),
       ...(bare && { bare }),
     }))

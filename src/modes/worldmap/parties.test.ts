@@ -13,13 +13,25 @@ const MINUTE = 60_000;
 
 const map = (war: Partial<WarState>) =>
   ({
-    ...{ compose: null, opts: {}, now: () => NOW, cityOf: () => null },
+    compose: null,
+    opts: {},
+    now: () => NOW,
+    cityOf: () => null,
     info: () => ({ me: 1, now: NOW, marches: [], ...war }),
   }) as unknown as WorldMapWindow;
 
 const robbers: WarMarch = {
-  ...{ id: 5, kind: 'car', state: 'out', from: 1, fromName: 'Ada', to: 0, toName: 'Bo', n: 12 },
-  ...{ depart: NOW, arrive: NOW + 9 * MINUTE, car: 4 },
+  id: 5,
+  kind: 'car',
+  state: 'out',
+  from: 1,
+  fromName: 'Ada',
+  to: 0,
+  toName: 'Bo',
+  n: 12,
+  depart: NOW,
+  arrive: NOW + 9 * MINUTE,
+  car: 4,
 };
 
 test('whoever is after a caravan stands among the parties, with the time of the meeting', () => {
@@ -53,7 +65,14 @@ test('of a rally on its way he reads how many are his', () => {
 const scoutTo = (to: number) => ({ id: 1, to, toName: 'Cy', depart: NOW, arrive: NOW + 2 * MINUTE });
 
 const rally: WarRally = {
-  ...{ id: 3, state: 'gather', by: 2, byName: 'Bo', to: 7, toName: 'Cy', end: NOW + 30 * MINUTE, players: 2 },
+  id: 3,
+  state: 'gather',
+  by: 2,
+  byName: 'Bo',
+  to: 7,
+  toName: 'Cy',
+  end: NOW + 30 * MINUTE,
+  players: 2,
   ways: [5 * MINUTE, MINUTE, MINUTE],
 };
 

@@ -50,7 +50,8 @@ const recallButton = (id: number, text: string, title = '', act = 'recall'): str
 
 /** Their goal is shielded by now: they march for nothing, and can be called back. */
 const inVain = ({ icon, status }: ArmyRow, id: number): ArmyRow => ({
-  ...{ icon, status: `${status} · <span class="bad">${t('war.req.shield')}</span>` },
+  icon,
+  status: `${status} · <span class="bad">${t('war.req.shield')}</span>`,
   buttons: recallButton(id, t('ally.recall'), t('world.army.recallT')),
 });
 

@@ -38,8 +38,11 @@ test.each([
   ['who only goes to such a land', STEPPE, MEADOW, 0],
 ])('an ally %s reaches a rally by his own pace', (_, mine, mate, n) => {
   const map = {
-    ...{ mine, data: { me: mine.id, cities: [mine, mate] }, mate: () => true },
-    ...{ opts: {}, terr: { map: new Map() } },
+    mine,
+    data: { me: mine.id, cities: [mine, mate] },
+    mate: () => true,
+    opts: {},
+    terr: { map: new Map() },
   };
   expect(inTime(map as unknown as WorldMapWindow, 30)).toEqual({ n, max: 1, here: 0 });
 });
@@ -51,8 +54,12 @@ test.each([
   const [mine, mate] = [MEADOW, { ...MEADOW, id: 3, x: MEADOW.x + 10 }];
   const allyIn = [60, minutes].map((at, id) => ({ id, to: mate.id, toName: 'Ada', arrive: at * MINUTE_MS }));
   const map = {
-    ...{ mine, data: { me: mine.id, cities: [mine, mate] }, now: () => 0, info: () => ({ marches: [], allyIn }) },
-    ...{ opts: {}, terr: { map: new Map() } },
+    mine,
+    data: { me: mine.id, cities: [mine, mate] },
+    now: () => 0,
+    info: () => ({ marches: [], allyIn }),
+    opts: {},
+    terr: { map: new Map() },
   } as unknown as WorldMapWindow;
   const draft = { mode: 'help', to: mate.id, w: 0, ids: new Set([4]) } as unknown as MarchCompose;
   const { notes = [] } = planOf(map, draft, newCity(1), mate);
@@ -307,7 +314,7 @@ test.each([
   const now = hunts.start + later * (hunts.end - hunts.start) + MINUTE_MS;
   const city = newCity(1);
   const war = { home: city, race: () => ({ n: hunts.n, pts }) };
-  const map = { ...{ data: { bosses: [] }, now: () => now, info: () => null, mine: null }, opts: { war } };
+  const map = { data: { bosses: [] }, now: () => now, info: () => null, mine: null, opts: { war } };
   const draft = { w: 0, ids: new Set(), mode: 'raid', to: 0, boss: 0 } as unknown as MarchCompose;
   const notes = planOf(map as unknown as WorldMapWindow, draft, city, { x: 0, y: 0 }).notes ?? [];
   expect(notes.find((note) => note.includes('Realm Race'))).toEqual(said && expect.stringMatching(said));

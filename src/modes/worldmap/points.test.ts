@@ -20,12 +20,26 @@ test.each([
   const home = newCity(3);
   Object.assign(home.heroes[0] ?? {}, { name: 'Brunhild', raid: 7 });
   const marches = states.map((state) => ({
-    ...{ id: 7, kind: 'raid', state, from: 1, to: 0, toName: 'Toad', n: 1, boss: 0 },
-    ...{ depart: 0, arrive: 900, back: 1800 },
+    id: 7,
+    kind: 'raid',
+    state,
+    from: 1,
+    to: 0,
+    toName: 'Toad',
+    n: 1,
+    boss: 0,
+    depart: 0,
+    arrive: 900,
+    back: 1800,
   }));
   const map = {
-    ...{ compose: null, mine: null, data: { me: 1, now: 0 }, now: () => 100 },
-    ...{ info: () => ({ me: 1, now: 0, marches }), cityOf: () => undefined, opts: { war: { home } } },
+    compose: null,
+    mine: null,
+    data: { me: 1, now: 0 },
+    now: () => 100,
+    info: () => ({ me: 1, now: 0, marches }),
+    cityOf: () => undefined,
+    opts: { war: { home } },
   };
   const html = bossCard(map as unknown as WorldMapWindow, { ...boss, mine } as unknown as WorldBossEntry);
   for (const word of shown) expect(html).toContain(word);
@@ -44,8 +58,14 @@ function caravanHtml(minutes: number, me = 1, info: object | null = null): strin
   const arrive = minutes * MINUTE_MS;
   const mine = { id: 1, x: 280, y: 340 };
   const map = {
-    ...{ compose: null, mine, data: { me, now: 0 }, now: () => 0, cityOf: () => null, info: () => info },
-    ...{ opts: { war: { home: { ...newCity(3), realm: newCity(4) } } }, terr: { map: new Map() } },
+    compose: null,
+    mine,
+    data: { me, now: 0 },
+    now: () => 0,
+    cityOf: () => null,
+    info: () => info,
+    opts: { war: { home: { ...newCity(3), realm: newCity(4) } } },
+    terr: { map: new Map() },
   };
   const caravan = { id: 4, from: 2, to: 3, fx: 280, fy: 300, tx: 280, ty: 380, depart: 0, arrive, gold: 9, goods: 0 };
   return caravanCard(map as unknown as WorldMapWindow, caravan as unknown as CaravanEntry);
@@ -81,8 +101,17 @@ test.each([
 
 test('the map lists the declared battles that are to come or being fought, the next one first', () => {
   const battle = (kind: FieldEntry['kind'], at: number, state: FieldEntry['state'], hill = -1): FieldEntry => ({
-    ...{ id: at, kind, hill, at, state, mine: 'b', a: { id: 2, name: 'Elm', tag: 'ELM' }, b: { id: 1, name: 'Oak' } },
-    ...{ tac: 'charge', signed: 3, my: [] },
+    id: at,
+    kind,
+    hill,
+    at,
+    state,
+    mine: 'b',
+    a: { id: 2, name: 'Elm', tag: 'ELM' },
+    b: { id: 1, name: 'Oak' },
+    tac: 'charge',
+    signed: 3,
+    my: [],
   });
   const fields = [
     battle('hill', 9000, 'open', 1),
@@ -132,7 +161,10 @@ test.each([
       war: { home: { ...newCity(7), realm } },
       ally: { id: () => 1 },
       pvp: {
-        ...{ fields: () => fields, paid: () => 'lost', noWar: () => noWar, warFrom: () => 0 },
+        fields: () => fields,
+        paid: () => 'lost',
+        noWar: () => noWar,
+        warFrom: () => 0,
         declares: () => noWar !== 'Leader',
       },
     },

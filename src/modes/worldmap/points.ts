@@ -273,7 +273,8 @@ function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], al
   const { mins } = victoryPrize(pvp.paid(at));
   const facts = {
     price: fmtNum(declareCost(home, DECLARE_COST.mins, DECLARE_COST.min)),
-    ...{ mins, prize: minutesGold(home.realm, mins) },
+    mins,
+    prize: minutesGold(home.realm, mins),
     gold: fmtNum(gold),
     days: HILL_HELD_MS / DAY_MS,
   };

@@ -8,8 +8,16 @@ import { abyssTrip, noteAbyss } from './abyss';
 afterEach(() => noteAbyss());
 
 const below: AbyssState = {
-  ...{ cur: 1, floors: [], myDay: 0, myWeek: 0, trips: [], rows: [], log: [], top: [] },
-  ...{ need: 1, ends: 1e9 },
+  cur: 1,
+  floors: [],
+  myDay: 0,
+  myWeek: 0,
+  trips: [],
+  rows: [],
+  log: [],
+  top: [],
+  need: 1,
+  ends: 1e9,
 };
 
 function city(): City {

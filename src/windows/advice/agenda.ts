@@ -259,7 +259,11 @@ function hurdleOf(city: City, next: Wait | null, wait: Wait | null) {
   // Where a night brings its gold anew, that serves better what brings strength and levels.
   const soon = after && free >= (after.cost > aNight(city) ? SOON_FREE : ALL_BUT_FREE);
   return {
-    ...{ foe, cures, after, learned, learning: land !== undefined },
+    foe,
+    cures,
+    after,
+    learned,
+    learning: land !== undefined,
     barred: soon ? after : undefined,
     long: isGrown(city) && (land !== undefined || foe?.weak === true),
   };
@@ -519,7 +523,15 @@ function affairsOf(city: City, goal: ShownGoal | null, look: Way) {
   const awaited = waits.filter(({ behind }) => behind);
   return {
     // `own` is what the goal asks for; of `kept` the button spends next to nothing, and `payable` is what it was kept for.
-    ...{ city, own, wait, waits, hurdle, aim, kept, payable, wonder: great },
+    city,
+    own,
+    wait,
+    waits,
+    hurdle,
+    aim,
+    kept,
+    payable,
+    wonder: great,
     castle: castleLine(city, waitOf(road), wait),
     // What the city grows by: its castle, land, a second city.
     next: [stepOf(realm), stepOf(road)].filter((one) => one !== null),
@@ -558,7 +570,12 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   // Nobody saves for a trifle, though it may wait for a builder.
   const saves = aim && !(aim.step && isTrifle(city, aim));
   return {
-    ...{ goal, wait, castle, steps, later: heard.later, look: wait?.at ?? place },
+    goal,
+    wait,
+    castle,
+    steps,
+    later: heard.later,
+    look: wait?.at ?? place,
     saving: !saves || (own && !(hurdle.learning && own.cost === 0)) || buys ? '' : aim.line,
     own: isOwn,
     before: own !== null && !isOwn,

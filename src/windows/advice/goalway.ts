@@ -11,14 +11,21 @@ export interface Way {
 
 /** Goals that are reached in a building other than the one they are named after. */
 const IN_BUILDING: Readonly<Record<string, string>> = {
-  ...{ arenaWin: 'arena', relic: 'arena', runes: 'blacksmith' },
-  ...{ forge: 'workshop', forged: 'workshop', guests: 'motel' },
+  arenaWin: 'arena',
+  relic: 'arena',
+  runes: 'blacksmith',
+  forge: 'workshop',
+  forged: 'workshop',
+  guests: 'motel',
 };
 
 const HEROES: Way = { act: 'tab', v: 'heroes' };
 
 const WAYS: Readonly<Record<string, Way>> = {
-  ...{ heroes6: HEROES, heroes12: HEROES, epic: HEROES, legends: HEROES },
+  heroes6: HEROES,
+  heroes12: HEROES,
+  epic: HEROES,
+  legends: HEROES,
   heroes: { act: 'travellers', v: '' },
   worldBoss: { act: 'focusWB', v: '' },
   siege: { act: 'wall', v: '' },

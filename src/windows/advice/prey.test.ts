@@ -13,7 +13,16 @@ import { notePrey, prey } from './prey';
 
 const [toad, colossus, dragon] = MAP_BOSSES.slice(0, 3).map(
   ({ tier, minHp, minAtk }): WorldBossEntry => ({
-    ...{ tier, hp: minHp, max: minHp, atk: minAtk, x: 0, y: 0, state: 'idle', players: 0, total: 0, mine: 0 },
+    tier,
+    hp: minHp,
+    max: minHp,
+    atk: minAtk,
+    x: 0,
+    y: 0,
+    state: 'idle',
+    players: 0,
+    total: 0,
+    mine: 0,
   }),
 );
 

@@ -90,8 +90,10 @@ export function unseenRoom(city: City): Step | null {
   if (!room) return null;
   const why = capital(
     t(room.about, {
-      ...{ n: inWords(VALE_PARTY), gap: TRANSFER_LEVEL_GAP },
-      ...{ times: timesInWords(ABYSS_TRIPS.day), gold: fmtNum(foundingCost(city)) },
+      n: inWords(VALE_PARTY),
+      gap: TRANSFER_LEVEL_GAP,
+      times: timesInWords(ABYSS_TRIPS.day),
+      gold: fmtNum(foundingCost(city)),
     }),
   );
   return stepTo(`see:${room.id}`, `${room.icon} ${t(room.name)}`, 'newRoom', room.id, { why });

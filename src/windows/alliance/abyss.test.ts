@@ -7,8 +7,16 @@ import { abyssHtml } from './abyss';
 import type { AllianceView } from './view';
 
 const abyss: AbyssState = {
-  ...{ cur: 3, floors: [], myDay: 0, myWeek: 0, trips: [], rows: [], log: [], top: [] },
-  ...{ need: 1000, ends: 1e9 },
+  cur: 3,
+  floors: [],
+  myDay: 0,
+  myWeek: 0,
+  trips: [],
+  rows: [],
+  log: [],
+  top: [],
+  need: 1000,
+  ends: 1e9,
 };
 
 /** A party of each level and these classes. */

@@ -45,7 +45,9 @@ function requestRow(v: AllianceView, request: HelpRequest, given: number): strin
   const facts = `⏳ ${t('assist.left', { time: leftText(end - v.now) })} · 🤝 ${t('assist.cnt', { n, max: ASSIST_MAX })}`;
   const label = v.cards ? '🤝' : t('assist.help');
   const help = btn(v, 'assist', id, label, {
-    ...{ cls: 'green', title: t('assist.help'), dis: given >= HELPS_A_DAY && t('ally.err.limit') },
+    cls: 'green',
+    title: t('assist.help'),
+    dis: given >= HELPS_A_DAY && t('ally.err.limit'),
   });
   const right = mine
     ? ''
@@ -64,7 +66,11 @@ export function helpHtml(v: AllianceView, { assist }: AllianceRecord): string {
   const own = list.filter(({ mine }) => mine);
   const count = t('assist.given', { n: given, max: HELPS_A_DAY });
   const hint = t('assist.hint', {
-    ...{ pct: Math.round(ASSIST_SHARE * 100), min: assistCut(MINUTE_S), max: ASSIST_MAX, day: HELPS_A_DAY, xp: 1 },
+    pct: Math.round(ASSIST_SHARE * 100),
+    min: assistCut(MINUTE_S),
+    max: ASSIST_MAX,
+    day: HELPS_A_DAY,
+    xp: 1,
   });
   const dis = (spent && t('ally.err.limit')) || (v.helps === 0 && t('ally.err.gone'));
   const all = v.cards
@@ -232,7 +238,11 @@ function levelHtml(v: AllianceView, { level, xp, next }: AllianceRecord): string
 
 const goldDonations = (v: AllianceView, free: number): string =>
   incomeGifts(v, {
-    ...{ action: 'donate', minutes: ALLY_DONATIONS, free, purse: v.home.treasury, whose: 'old' },
+    action: 'donate',
+    minutes: ALLY_DONATIONS,
+    free,
+    purse: v.home.treasury,
+    whose: 'old',
     price: (n) => declareCost(v.home, n, ALLY_GOLD_A_MINUTE * n),
     line: (m, n) => t('ally.donate.gold', { m, n }),
   });

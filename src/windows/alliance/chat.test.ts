@@ -9,7 +9,12 @@ afterEach(() => vi.unstubAllGlobals());
 
 const ME = 1;
 const line = (id: number, ch: ChatMessage['ch'] = 'a', from = 2): ChatMessage => ({
-  ...{ id, ch, from, name: 'Bo', time: id, text: `${id}` },
+  id,
+  ch,
+  from,
+  name: 'Bo',
+  time: id,
+  text: `${id}`,
 });
 
 test('a letter stays unread until he has read it, also on his next page and after a lost line; old talk isn’t for a newcomer', async () => {
@@ -19,7 +24,9 @@ test('a letter stays unread until he has read it, also on his next page and afte
   const said = { w: [], a: [line(1)], p: [line(2, 'p')] };
   const read: Partial<Record<string, number>> = {};
   const host = {
-    ...{ me: () => ME, ally: () => ({ ally: { id: 3 }, blocked: [] }), changed() {} },
+    me: () => ME,
+    ally: () => ({ ally: { id: 3 }, blocked: [] }),
+    changed() {},
     heard: (ch: string) => read[ch],
     read(ch: string, until: number) {
       read[ch] = until;
@@ -52,7 +59,11 @@ test('what a lord has written who was blocked is there as soon as he is heard ag
   vi.stubGlobal('addEventListener', () => {});
   let ally = { ...NOBODY, ally: null, blocked: [{ id: 2, name: 'Bo' }] };
   const host = {
-    ...{ me: () => ME, ally: () => ally, changed() {}, heard: () => 9, read() {} },
+    me: () => ME,
+    ally: () => ally,
+    changed() {},
+    heard: () => 9,
+    read() {},
     history: async () => ({ w: [], a: [], p: ally.blocked.length ? [] : [line(1, 'p')] }),
   };
   const chat = new ChatPanel(host as unknown as ChatPanel['host']);
@@ -80,14 +91,12 @@ test('a private answer goes to whoever has written last, unless he has chosen so
   vi.stubGlobal('matchMedia', () => ({ matches: true }));
   const said = { w: [], a: [], p: [line(1, 'p'), { ...line(2, 'p', ME), to: 7, toName: 'Ada' }] };
   const host = {
-    ...{
-      me: () => ME,
-      ally: () => ({ ally: null, blocked: [] }),
-      changed() {},
-      heard: () => 9,
-      read() {},
-      now: () => 9,
-    },
+    me: () => ME,
+    ally: () => ({ ally: null, blocked: [] }),
+    changed() {},
+    heard: () => 9,
+    read() {},
+    now: () => 9,
     send: () => true,
     history: async (): Promise<ChatHistory> => said,
   };

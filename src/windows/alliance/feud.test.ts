@@ -16,8 +16,22 @@ function panelOn(wd: number, n: number, more: object = {}): string {
   const none = { us: 0, them: 0 };
   const now = wd * DAY_MS + 10 * HOUR_MS;
   const feud = {
-    ...{ cups: 0, streak: 0, best: 0, hist: [], days: [], wd, next: WEEK_MS, end: 6 * DAY_MS, theme: 'hunt' },
-    ...{ themeEnd: now + HOUR_MS, me: 0, final: 0, raids: none, bonus: none, total: none, ...more },
+    cups: 0,
+    streak: 0,
+    best: 0,
+    hist: [],
+    days: [],
+    wd,
+    next: WEEK_MS,
+    end: 6 * DAY_MS,
+    theme: 'hunt',
+    themeEnd: now + HOUR_MS,
+    me: 0,
+    final: 0,
+    raids: none,
+    bonus: none,
+    total: none,
+    ...more,
   };
   return feudHtml(
     { home: newCity(1), now, armed: '' } as unknown as AllianceView,

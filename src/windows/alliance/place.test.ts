@@ -7,7 +7,10 @@ import { memoryStorage } from '../../settings/memorystorage';
 import { keepPlace, lastPlace, placeNews } from './place';
 
 const state = (role?: AllianceRole, applied: number[] = []): AllianceState => ({
-  ...{ invites: [], applied, cd: 0, blocked: [] },
+  invites: [],
+  applied,
+  cd: 0,
+  blocked: [],
   ally: role ? ({ id: 7, name: 'Wolves', role } as AllianceRecord) : null,
 });
 

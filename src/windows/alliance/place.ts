@@ -39,7 +39,9 @@ const COINS = [words`🪙 ${said('ally.out.coins')}`, said('ally.out.stay')] as 
 
 /** Its leader has ended it for all: he reads what is gone with it, and what isn't. */
 const disbanded = (name: string): PlaceNews => ({
-  ...{ rank: 'moment', bad: true, loss: true },
+  rank: 'moment',
+  bad: true,
+  loss: true,
   title: `🚪 ${name}`,
   text: said('ally.out.ended'),
   rows: [
@@ -54,7 +56,9 @@ const disbanded = (name: string): PlaceNews => ({
 function thrownOut(name: string, by: string, ago: number, wait: number): PlaceNews {
   const share = OUTCAST_MS - ago;
   return {
-    ...{ rank: 'moment', bad: true, loss: true },
+    rank: 'moment',
+    bad: true,
+    loss: true,
     title: `🚪 ${name}`,
     text: said('ally.out.by', { by }),
     rows: [

@@ -24,10 +24,25 @@ export type ChatCategory = (typeof CHAT_CATEGORIES)[number];
 
 /** Kinds of lines that the server writes, by the beginning of their keys. */
 const FAMILIES: Readonly<Record<string, Exclude<ChatCategory, 'talk'>>> = {
-  ...{ ally: 'ally', aq: 'ally', hearth: 'ally', wch: 'ally', bn: 'ally', av: 'ally', news: 'ally' },
-  ...{ season: 'ally', race: 'ally' },
-  ...{ feud: 'war', pvp: 'war', keep: 'war', rnight: 'war' },
-  ...{ hunt: 'boss', aboss: 'boss', aby: 'boss', nest: 'boss', wb: 'boss', evz: 'boss' },
+  ally: 'ally',
+  aq: 'ally',
+  hearth: 'ally',
+  wch: 'ally',
+  bn: 'ally',
+  av: 'ally',
+  news: 'ally',
+  season: 'ally',
+  race: 'ally',
+  feud: 'war',
+  pvp: 'war',
+  keep: 'war',
+  rnight: 'war',
+  hunt: 'boss',
+  aboss: 'boss',
+  aby: 'boss',
+  nest: 'boss',
+  wb: 'boss',
+  evz: 'boss',
 };
 /** Of the alliance's lines those that are about fights. */
 const RAID_LINE = /^ally\.sys\.(rally|helpLeave|incoming|held|fell|rivalPlan|kkSiege)/;

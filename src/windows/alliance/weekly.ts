@@ -117,14 +117,15 @@ function huntHtml(v: AllianceView, ally: AllianceRecord): string {
   const { open, last } = hunt;
   const { base, per, top } = HUNT_AKCE;
   const prizes = t('hunt.rewards', {
-    ...{
-      g1: HUNT_TIER_MINUTES[1],
-      g5: HUNT_TIER_MINUTES[5],
-      h1: HUNT_SPEEDUP_TIER,
-      top: HUNT_TOP_MINUTES[0],
-      xp: HUNT_TIER_POINTS,
-    },
-    ...{ a0: base, a1: per, a2: top, best: inWords(HUNT_TOP_MINUTES.length) },
+    g1: HUNT_TIER_MINUTES[1],
+    g5: HUNT_TIER_MINUTES[5],
+    h1: HUNT_SPEEDUP_TIER,
+    top: HUNT_TOP_MINUTES[0],
+    xp: HUNT_TIER_POINTS,
+    a0: base,
+    a1: per,
+    a2: top,
+    best: inWords(HUNT_TOP_MINUTES.length),
   });
   return [
     open ? openHuntHtml(v, open) : '',
@@ -263,7 +264,10 @@ export function fundHtml(v: AllianceView, fund: AllianceFund, kind: keyof typeof
   const goal =
     per === undefined ? t(`${kind}.full`) : t(`${kind}.next`, { need: fmtNum(Math.max(0, next - mins)), per, n });
   const gifts: Gifts = {
-    ...{ action: known.action, minutes: CHEST_MINUTES, free: cap - mine, whose: 'rich' },
+    action: known.action,
+    minutes: CHEST_MINUTES,
+    free: cap - mine,
+    whose: 'rich',
     price: (n) => chestPrice(v.home, n),
     line: (min, n) => t('wch.btn', { h: min / 60, n }),
     purse: Math.max(v.home.treasury, v.home.realm?.treasury ?? 0),

@@ -67,8 +67,17 @@ export const NOBODY: AllianceState = { invites: [], applied: [], cd: 0, blocked:
 
 export class AllianceWindow {
   readonly chosen: AllianceChoices = {
-    ...{ tab: 'info', huntView: 'hunt', abyPick: false, editing: null, list: null, listErr: false },
-    ...{ busy: false, armed: '', open: 0, offered: false, places: new Map() },
+    tab: 'info',
+    huntView: 'hunt',
+    abyPick: false,
+    editing: null,
+    list: null,
+    listErr: false,
+    busy: false,
+    armed: '',
+    open: 0,
+    offered: false,
+    places: new Map(),
   };
   readonly win: PanelWindow;
   readonly card: PanelWindow;
@@ -110,7 +119,12 @@ export class AllianceWindow {
     const { host, chosen } = this;
     return {
       ...chosen,
-      ...{ cards, now: host.now(), me: host.me(), home: host.home, state: this.state, war: host.war() },
+      cards,
+      now: host.now(),
+      me: host.me(),
+      home: host.home,
+      state: this.state,
+      war: host.war(),
       caravans: host.caravan !== undefined && host.home.realm !== undefined,
       helps: this.helpCount(),
       alarms: this.alarms(),

@@ -10,13 +10,19 @@ const HILL_DAY = hillDayWindow(0).from;
 
 const army = (n: number, atk: number, ko?: 1): FieldFighter[] =>
   Array.from({ length: n }, (_, i) => ({
-    ...{ name: `Hero ${i}`, cls: 'warrior', level: 20, hp: 900, atk, cd: 1 },
+    name: `Hero ${i}`,
+    cls: 'warrior',
+    level: 20,
+    hp: 900,
+    atk,
+    cd: 1,
     ...(ko && { ko }),
   }));
 
 test('both lords are told the same battle, and whoever sits in a Colossus that stands has not fallen', () => {
   const input = {
-    ...{ v: 4, seed: 5 },
+    v: 4,
+    seed: 5,
     a: { f: army(5, 200, 1), tac: 'charge', name: 'Ada', tag: 'RED' },
     b: { f: army(5, 20), tac: 'wall', name: 'Bora' },
   };
@@ -38,7 +44,8 @@ test.each([
   ['by whoever had heroes there: he reads it with his prize', 1, 0, [0], false],
 ])('the end of a battle for a lost hill says when it can be taken back, seen %s', (_, hours, at, own, says) => {
   const input = {
-    ...{ v: 4, seed: 5 },
+    v: 4,
+    seed: 5,
     a: { f: army(5, 200), tac: 'charge', name: 'Ada' },
     b: { f: army(5, 20), tac: 'wall', name: 'Bora' },
   };
@@ -52,7 +59,8 @@ test.each([
 
 test('both lords read why the battle went as it did: strength, tactics and luck', () => {
   const input = {
-    ...{ v: 4, seed: 5 },
+    v: 4,
+    seed: 5,
     a: { f: army(5, 100), tac: 'charge', name: 'Ada' },
     b: { f: army(4, 100), tac: 'wall', name: 'Bora' },
   };

@@ -44,7 +44,11 @@ export const fightOut = ({ kind, zone = 0, ...fight }: FightRecord): FieldBattle
   kind === 'keep' ? fightKeepWave({ ...fight, zone }) : resolveField(fight.input);
 
 export const keepFight = ({ own = {}, keep, ...wave }: KeepWave): FightRecord => ({
-  ...{ ...wave, own, kind: 'keep', hill: -1, kp: keep },
+  ...wave,
+  own,
+  kind: 'keep',
+  hill: -1,
+  kp: keep,
 });
 
 const FIELD_LAIR = 6;
@@ -126,9 +130,15 @@ export function fightShow(
   if (kind !== 'keep') return { ...seen, ...show, ...epic, lair: FIELD_LAIR };
   const figure = (one: FieldFighter): FieldFighter => keepShowFighter(one, kp);
   return {
-    ...{ ...seen, ...show, ...epic },
-    ...{ ours: seen.ours.map(figure), theirs: seen.theirs.map(figure), lair: KEEP_LAIR + kp },
-    ...{ place: keepShowPlace(kp, zone), where: keepZoneName(kp, zone), flip: side === 0 },
+    ...seen,
+    ...show,
+    ...epic,
+    ours: seen.ours.map(figure),
+    theirs: seen.theirs.map(figure),
+    lair: KEEP_LAIR + kp,
+    place: keepShowPlace(kp, zone),
+    where: keepZoneName(kp, zone),
+    flip: side === 0,
   };
 }
 
@@ -150,7 +160,11 @@ export function arenaShow(fight: ArenaRecord, seen: Seen, me: number, news?: New
   const [us, foe] = [names[side], names[other(side)]];
   const sub = t(seen.won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe });
   return {
-    ...{ title: `🏟️ ${names[0]} ⚔️ ${names[1]}`, lair: FIELD_LAIR, place: 'arena', formation: true, show: true },
+    title: `🏟️ ${names[0]} ⚔️ ${names[1]}`,
+    lair: FIELD_LAIR,
+    place: 'arena',
+    formation: true,
+    show: true,
     epic: {
       kind: 'field',
       gold: 0,

@@ -5,7 +5,13 @@ import { FightViewer } from './viewer';
 
 const army = (more: Partial<FieldFighter> = {}): FieldFighter[] =>
   Array.from({ length: 5 }, (_, i) => ({
-    ...{ name: `Hero ${i}`, cls: 'warrior', level: 20, hp: 900, atk: 100, cd: 1, ...more },
+    name: `Hero ${i}`,
+    cls: 'warrior',
+    level: 20,
+    hp: 900,
+    atk: 100,
+    cd: 1,
+    ...more,
   }));
 
 /** The board of a battle in which five who can merge into a Colossus meet five others, and what stands beside their names. */
@@ -20,11 +26,17 @@ function watch(kind: FightRecord['kind'], state = 'done') {
   };
   const box = { classList: { add() {} }, querySelector: (id: string) => (id === '#fwatch' ? board : null) };
   const host = {
-    ...{ open: () => box as unknown as HTMLElement, shown: () => true, now: () => 0, me: () => 1 },
-    ...{ watch3d() {}, back() {}, brought: () => '' },
+    open: () => box as unknown as HTMLElement,
+    shown: () => true,
+    now: () => 0,
+    me: () => 1,
+    watch3d() {},
+    back() {},
+    brought: () => '',
   };
   const input = {
-    ...{ v: 4, seed: 5 },
+    v: 4,
+    seed: 5,
     a: { f: army({ ko: 1 }), tac: 'charge', name: 'Ada' },
     b: { f: army(), tac: 'wall', name: 'Bora' },
   };

@@ -134,7 +134,7 @@ test('a finished quest that lies there pays the time away once more, at one pres
   const city = newCity(3);
   dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
   const rest = { tax: 0, sales: 0, kills: 0, bosses: 0, levels: 0, built: 0, missions: 0, missionsOk: 0, items: 0 };
-  const report: OfflineReport = { ...{ seconds: 7200, away: 7200, capped: false }, cities: [] };
+  const report: OfflineReport = { seconds: 7200, away: 7200, capped: false, cities: [] };
   report.cities.push({ world: 0, treasury: 300, ...rest, upN: 0, ups: [] });
   offlineReportDaily(city, report);
   dispatchCommand(city, 0, 'dDouble', []);
@@ -165,7 +165,7 @@ test('whoever is offered more than this time away has brought reads for which on
   const rest = { tax: 0, sales: 0, kills: 0, bosses: 0, levels: 0, built: 0, missions: 0, missionsOk: 0, items: 0 };
   const asksFor = (treasury: number, day = '2024-01-01'): boolean => {
     dispatchCommand(city, 0, '_day', [day, false]);
-    const report: OfflineReport = { ...{ seconds: 7200, away: 7200, capped: false }, cities: [] };
+    const report: OfflineReport = { seconds: 7200, away: 7200, capped: false, cities: [] };
     report.cities.push({ world: 0, treasury, ...rest, upN: 0, ups: [] });
     offlineReportDaily(city, report);
     showOffline(ui, report);

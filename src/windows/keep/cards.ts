@@ -78,10 +78,17 @@ function howHtml(hours: { readonly from: number; readonly to: number }): string 
 
 const rulesText = () =>
   t('keep.ui.how', {
-    ...{ cities: CITIES_LEAST, squads: SQUADS_LORD, heroes: SQUAD_HEROES, wave: WAVE_HEROES },
-    ...{ h: KEEP_WOUND_MS / HOUR_MS, seal: KEEP_SEAL_MS / MINUTE_MS, share: percentOf(KEEP_SHARE) },
-    ...{ take: KEEP_REWARDS.take.honor, ...OWN_BONUS },
-    ...{ tax0: percentOf(KEEP_TAX[0]), tax1: percentOf(KEEP_TAX[1]) },
+    cities: CITIES_LEAST,
+    squads: SQUADS_LORD,
+    heroes: SQUAD_HEROES,
+    wave: WAVE_HEROES,
+    h: KEEP_WOUND_MS / HOUR_MS,
+    seal: KEEP_SEAL_MS / MINUTE_MS,
+    share: percentOf(KEEP_SHARE),
+    take: KEEP_REWARDS.take.honor,
+    ...OWN_BONUS,
+    tax0: percentOf(KEEP_TAX[0]),
+    tax1: percentOf(KEEP_TAX[1]),
   });
 
 // One keep

@@ -48,7 +48,13 @@ const stanceOf = (order: Stance | null | undefined, focus: KeepFocus = 'weak', t
 });
 
 const blank = (mode: DraftMode, keep: KeepId): KeepDraft => ({
-  ...{ mode, keep, gate: 0, zone: 0, ids: [], at: 0, id: 0 },
+  mode,
+  keep,
+  gate: 0,
+  zone: 0,
+  ids: [],
+  at: 0,
+  id: 0,
   ...stanceOf(null),
 });
 

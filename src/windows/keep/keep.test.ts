@@ -19,14 +19,39 @@ import { draftHtml } from './sheet';
 import { zonePanel } from './zone';
 
 const zoneless = (id: 0 | 1): KeepRecord => ({
-  ...{ id, owner: null, since: 0, treasury: 0, lv: [0, 0, 0, 0, 0], stone: [1, 1, 0] as const },
+  id,
+  owner: null,
+  since: 0,
+  treasury: 0,
+  lv: [0, 0, 0, 0, 0],
+  stone: [1, 1, 0] as const,
 });
 
 function overview(more: Partial<KeepOverview> = {}): KeepOverview {
   return {
-    ...{ now: 0, state: 'idle', win: { from: 0, to: 1e9 }, keeps: [zoneless(0), zoneless(1)], can: true, cities: 3 },
-    ...{ bonus: 0, tax: [0, 0], akce: 0, seals: 0, guards: [], squads: [], atk: [null, null], joined: [0, 0] },
-    ...{ def: [[], []], fallen: [], life: [], tries: 0, digOn: false, dig: [], pacts: [], log: [], rank: [] },
+    now: 0,
+    state: 'idle',
+    win: { from: 0, to: 1e9 },
+    keeps: [zoneless(0), zoneless(1)],
+    can: true,
+    cities: 3,
+    bonus: 0,
+    tax: [0, 0],
+    akce: 0,
+    seals: 0,
+    guards: [],
+    squads: [],
+    atk: [null, null],
+    joined: [0, 0],
+    def: [[], []],
+    fallen: [],
+    life: [],
+    tries: 0,
+    digOn: false,
+    dig: [],
+    pacts: [],
+    log: [],
+    rank: [],
     ...more,
   };
 }
@@ -265,8 +290,18 @@ it.each([
 
 const ally = { id: 1, tag: 'A', name: 'A' };
 const squad = (id: number, deep?: true) => ({
-  ...{ id, keep: 1 as const, zone: 0, st: 'q' as const, at: 0, heroes: [id], n: 1, hp: 1, max: 1 },
-  ...{ tac: 'charge' as const, focus: 'weak' as const, ...(deep && { deep }) },
+  id,
+  keep: 1 as const,
+  zone: 0,
+  st: 'q' as const,
+  at: 0,
+  heroes: [id],
+  n: 1,
+  hp: 1,
+  max: 1,
+  tac: 'charge' as const,
+  focus: 'weak' as const,
+  ...(deep && { deep }),
 });
 
 it.each([
@@ -334,7 +369,12 @@ it.each([
   ['the hall behind a gate that is soon taken', [1, 1], 1e12, 'end.0', 0],
 ])('foretells the fight at %s', (_, [door = 0, guards = 0], hall, end, zone) => {
   const held = (n: number, pw: number, hp?: number) => ({
-    ...{ n, pw, hp: n, max: n, q: 0, ...(hp !== undefined && { gate: [hp, 9] as const }) },
+    n,
+    pw,
+    hp: n,
+    max: n,
+    q: 0,
+    ...(hp !== undefined && { gate: [hp, 9] as const }),
   });
   const gates = [held(guards, guards, door), held(1, 1, 9), held(1, 1, 9), held(1, 1, 9)];
   const inner = { ...held(0, 0), ig: [[0, 9] as const] };

@@ -44,7 +44,10 @@ function readMine({ dataset }: HTMLCanvasElement): Mine {
     });
   const open = dataset['open'] === '1';
   return {
-    ...{ seed: Number(dataset['mine']) || 0, open, ore: Number(dataset['ore']) || 0, galleries },
+    seed: Number(dataset['mine']) || 0,
+    open,
+    ore: Number(dataset['ore']) || 0,
+    galleries,
     working: open && galleries.some(({ used }) => used > 0),
   };
 }

@@ -142,11 +142,19 @@ function lifeOf(war: KeepWarPanel, info: KeepOverview, life: KeepLife): string {
   );
   const leads = info.role === 'leader';
   const decree: Proclamation = {
-    ...{ icon: '📜', name: 'decree', field: 'kd', most: 120, done: decreed },
+    icon: '📜',
+    name: 'decree',
+    field: 'kd',
+    most: 120,
+    done: decreed,
     label: `📜 ${t('keep.ui.decree')}`,
   };
   const nick: Proclamation = {
-    ...{ icon: '🏰', name: 'nick', field: 'kn', most: 40, done: nicked },
+    icon: '🏰',
+    name: 'nick',
+    field: 'kn',
+    most: 40,
+    done: nicked,
     label: `🌠 ${t('keep.ui.nick', { n: fmtNum(KEEP_NICK_PRICE) })}`,
   };
   return [

@@ -230,7 +230,9 @@ function marchPlan(info: KeepOverview, { realm, draft }: Pick<Picked, 'realm' | 
   const coming = record?.way?.filter((squad) => squad.gate === gate && squad.at <= info.now + there) ?? [];
   const fights = record
     ? fightsOf(record, gate, {
-        ...{ n: ids.length, power: fieldPower(party), before: coming.reduce((sum, { n }) => sum + n, 0) },
+        n: ids.length,
+        power: fieldPower(party),
+        before: coming.reduce((sum, { n }) => sum + n, 0),
         blows: party.reduce((sum, { atk, cd }) => sum + atk / cd, 0),
       })
     : [];

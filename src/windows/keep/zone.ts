@@ -106,7 +106,8 @@ function passageLines(place: Place): string {
   const go = open
     ? buttons(
         button(war, 'kdelve', keep.id, label, {
-          ...{ cls: 'gold', title: capital(t('keep.ui.delveT', { n: inWords(DELVE.n) })) },
+          cls: 'gold',
+          title: capital(t('keep.ui.delveT', { n: inWords(DELVE.n) })),
           dis: (delve !== undefined && t('keep.err.delving')) || (delveAt > now && t('keep.err.cd')),
         }),
       )
@@ -148,8 +149,10 @@ function upkeep(place: Place): string[] {
   if (gate) return upkeepButtons(place, { code: 10 * keep.id + zone, name: '', gate, waiting: q });
   return ig.flatMap((inner, dir) =>
     upkeepButtons(place, {
-      ...{ code: 1000 + 100 * keep.id + 10 * zone + dir, name: `${t(`keep.dir.${dir}`)} · ` },
-      ...{ gate: inner, waiting: iq[dir] ?? 0 },
+      code: 1000 + 100 * keep.id + 10 * zone + dir,
+      name: `${t(`keep.dir.${dir}`)} · `,
+      gate: inner,
+      waiting: iq[dir] ?? 0,
     }),
   );
 }
@@ -213,7 +216,8 @@ function foreignZone(place: Place): string {
       planned && joined && few ? button(war, 'kunjoin', keep.id, t('keep.ui.unjoin')) : '',
       planned && war.realm && !(joined && few)
         ? button(war, 'kjoin', keep.id, joined ? t('keep.ui.joinEdit') : `✋ ${t('keep.ui.join')}`, {
-            ...{ cls: joined || march ? '' : 'gold', dis: few },
+            cls: joined || march ? '' : 'gold',
+            dis: few,
           })
         : '',
       isStaff(info)

@@ -164,7 +164,9 @@ function districtLine(city: City): string {
   const full = top ? 'ui.home.needTurn' : 'ui.home.needLots';
   const way = n === 0 ? 'ui.home.allHoused' : e < lots ? 'ui.home.needGold' : full;
   const all = t('ui.home.watch', {
-    ...{ e, lots, m: n },
+    e,
+    lots,
+    m: n,
     a: asleep.get('home') ?? 0,
     b: asleep.get('hearth') ?? 0,
     c: asleep.get('inn') ?? 0,

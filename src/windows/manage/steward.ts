@@ -129,7 +129,9 @@ export function kahyaHtml(ui: Ui): string {
     const use = good.raw
       ? ''
       : button('useGood', useValue(ui, good), t('ui.kahya.use'), {
-          ...{ cls: 'sm green', title: useTitle(good), dis: useless(ui, good, stock) },
+          cls: 'sm green',
+          title: useTitle(good),
+          dis: useless(ui, good, stock),
         });
     const ad = `<button class="btn sm ad ${adLeft ? 'on' : 'gold'}" data-act="announce" data-v="${good.id}" title="${announceTitle(view)}"${adDis ? ' disabled' : ''}>${adLeft ? t('ui.kahya.adOn', { time: adLeft }) : t('ui.kahya.ad', { n: fee })}</button>`;
     const owned = `${t('ui.kahya.stock', { n: stock })}${held > 0 ? ` · ${t('ui.kahya.held', { n: held })}` : ''}`;

@@ -243,7 +243,9 @@ function fightRow(win: PvpPanel, fight: ArenaFight, cards: boolean): string {
   const revenge =
     canRev && win.realm
       ? pvpButton(win, 'rev', `${att}:${id}`, `🔥 ${t('pvp.a.revenge')}`, {
-          ...{ cls: 'gold', title: t('pvp.a.revHint'), dis: inRing(win) && t('pvp.err.busy') },
+          cls: 'gold',
+          title: t('pvp.a.revHint'),
+          dis: inRing(win) && t('pvp.err.busy'),
         })
       : '';
   const replay = pvpButton(win, 'arena', id, cards ? '▶' : `▶ ${t('pvp.replay')}`, { title: t('pvp.replay') });

@@ -186,7 +186,9 @@ function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, s
     const edit = cards ? `✏️ ${my.length}` : `✏️ ${t('pvp.f.signEdit', { n: my.length })}`;
     const button = my.length
       ? pvpButton(win, 'sign', signId(field), edit, {
-          ...{ title: t('pvp.f.signEdit', { n: my.length }), dis, cls: absent(win, field).length ? 'gold' : '' },
+          title: t('pvp.f.signEdit', { n: my.length }),
+          dis,
+          cls: absent(win, field).length ? 'gold' : '',
         })
       : pvpButton(win, 'sign', signId(field), `➕ ${t('pvp.f.sign')}`, { cls: 'gold', dis });
     return [note, button];
@@ -457,8 +459,16 @@ const ofWeek = ({ fields, weekly }: PvpState): FieldEntry | undefined =>
 
 /** This week's battle before anybody has signed up for it. */
 const unsigned = ({ weekly }: PvpState): FieldEntry => ({
-  ...{ id: 0, kind: 'week', hill: -1, a: { id: 0, name: '', tag: '' }, mine: 'a' },
-  ...{ at: weekly, state: 'open', tac: 'charge', signed: 0, my: [] },
+  id: 0,
+  kind: 'week',
+  hill: -1,
+  a: { id: 0, name: '', tag: '' },
+  mine: 'a',
+  at: weekly,
+  state: 'open',
+  tac: 'charge',
+  signed: 0,
+  my: [],
 });
 
 /** The same for whoever looks over all battles of his alliance. */

@@ -200,7 +200,9 @@ function termsFor({ ally }: HillState, { day, at }: HillView, now: number): stri
 const titleName = (title: ThroneTitle): string => `${TITLE_ICONS[title]} ${t(`pvp.th.${title}`)}`;
 const hillRules = () =>
   t('pvp.h.desc', {
-    ...{ hill: percent(hillBonus(1)), throne: percent(hillBonus(2)), most: percent(HILLS_BONUS_MAX) },
+    hill: percent(hillBonus(1)),
+    throne: percent(hillBonus(2)),
+    most: percent(HILLS_BONUS_MAX),
     rest: HILL_REST_MS / HOUR_MS,
   });
 const throneRules = () => t('pvp.t.desc', { h: TITLE_MS / HOUR_MS, rest: TITLE_REST_MS / HOUR_MS });
@@ -224,7 +226,8 @@ function lordHtml(win: PvpPanel, { titles, reqs }: PvpState['throne'], cards: bo
   const resting = (title: ThroneTitle): boolean => titles.some(({ id, next }) => id === title && next > now);
   const give = THRONE_TITLES.map((title) =>
     pvpButton(win, 'tgive', title, cards ? TITLE_ICONS[title] : titleName(title), {
-      ...{ title: `${titleName(title)}: ${titleEffect(title)}`, dis: resting(title) && refusalText('pvp', 'thcd') },
+      title: `${titleName(title)}: ${titleEffect(title)}`,
+      dis: resting(title) && refusalText('pvp', 'thcd'),
     }),
   );
   const asked = reqs.map(({ title, user, name }) =>

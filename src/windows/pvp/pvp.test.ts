@@ -23,10 +23,17 @@ it('whoever wants revenge reads how strong both sides are before he presses once
   const realm = newCity(2, 1);
   realm.heroes = [newHero(realm, 20)];
   const fight = {
-    ...{ id: 9, mine: false, won: true, d: 12, att: 5, attName: 'Ada', def: 1, defName: 'Bora' },
+    id: 9,
+    mine: false,
+    won: true,
+    d: 12,
+    att: 5,
+    attName: 'Ada',
+    def: 1,
+    defName: 'Bora',
     time: 0,
   };
-  const info = { ...{ lg: 0, foes: [], rank: [] }, fights: [{ ...fight, rev: false, canRev: true, power: 191_000 }] };
+  const info = { lg: 0, foes: [], rank: [], fights: [{ ...fight, rev: false, canRev: true, power: 191_000 }] };
   const told = (armed: string): boolean => {
     const host = { now: () => 0, info: () => ({ ...info, fields: [] }) };
     return /theirs ⚔️ 191K/.test(
@@ -442,7 +449,8 @@ it('tells a fight of the arena from the side of its viewer', () => {
     cd: 1,
   });
   const input = {
-    ...{ v: 4, seed: 7 },
+    v: 4,
+    seed: 7,
     a: { f: [fighter('Strong', 90)], tac: 'charge', name: 'Ada' },
     b: { f: [fighter('Weak', 9)], tac: 'wall', name: '<b>Bora' },
   };
@@ -539,7 +547,8 @@ it('with one press the strongest who can be there are chosen, also for a weekly 
   const realm = newCity(2, 1);
   realm.heroes = [40, 10, 70, 20, 60, 30, 50].map((level, i) => ({
     ...newHero(realm, level, 'warrior', 'loyal'),
-    ...{ id: level, hurt: i === 2 ? 2 * HOUR_MS : 0 },
+    id: level,
+    hurt: i === 2 ? 2 * HOUR_MS : 0,
   }));
   const info = { weekly: HOUR_MS, fields: [] };
   const host = { now: () => 0, marches: () => [], info: () => info };

@@ -34,7 +34,9 @@ import { NEIGH_MEASURE_ICON, NEIGH_MEASURES, type NeighMeasure, neighbourRank, n
 /** What counts, as its texts tell it. */
 const RANK_FIGURES = {
   ...RAID_POINTS,
-  ...{ heroes: POWER_HEROES, days: DEEDS_MS / DAY_MS, member: SEASON_WORDS.days },
+  heroes: POWER_HEROES,
+  days: DEEDS_MS / DAY_MS,
+  member: SEASON_WORDS.days,
 } as const;
 
 export interface RankingsHost {

@@ -145,7 +145,8 @@ function upgradeTile({ s, windows }: Ui, index: number, type: string, level: num
   const sure = windows.side.isAsked('upgrade', index);
   const lock = lockOf(s, index, type, level);
   return selTile('upgrade', index, '⬆️', t(sure ? 'ui.sel.sure' : 'ui.sel.upgrade'), 'gold', {
-    ...{ on: sure, sure },
+    on: sure,
+    sure,
     ...(saved < 1 && !lock && { bar: 100 * saved }),
     tag: lock ? `🔒 ${lock}` : `💰${cost}`,
     off: block !== undefined,
@@ -210,7 +211,8 @@ function siteTiles(ui: Ui, index: number, { type, level, build }: Plot): string[
   return [
     move,
     selTile('demolish', index, '🧱', t(armed ? 'ui.sel.sure' : 'ui.sel.demolish'), 'red', {
-      ...{ on: armed, sure: armed },
+      on: armed,
+      sure: armed,
       tag: `💰+${gold}`,
       title: t('ui.plot.demolishTitle', { gold }),
     }),

@@ -226,7 +226,8 @@ function stateBadges(city: City, hero: Hero): string {
         t('ui.hero.rested'),
         t('ui.hero.restedTitle', {
           n: Math.ceil(rs - city.time),
-          ...{ xp: percent(RESTED.xp), atk: percent(RESTED.atk) },
+          xp: percent(RESTED.xp),
+          atk: percent(RESTED.atk),
         }),
       ),
     );

@@ -74,7 +74,8 @@ function adornment(view: WalletView, { staff, n, ...active }: TokenFoundation, k
   const on = until > view.now;
   const state = on ? `<span class="good">${t('tok.av.until', { when: fmtWhen(until) })}</span>` : t('tok.av.offNow');
   const buy = {
-    ...{ ask: `${on ? '➕' : '🌠'} ${fmtNum(pvn)}`, sure: t('tok.av.sure', { n: fmtNum(pvn) }) },
+    ask: `${on ? '➕' : '🌠'} ${fmtNum(pvn)}`,
+    sure: t('tok.av.sure', { n: fmtNum(pvn) }),
     can: view.k.on && n >= pvn * 1000,
   };
   const right = staff && view.web ? buyButton(view, `av:${key}`, 'tokABuy', key, buy) : '';

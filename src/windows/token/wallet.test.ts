@@ -4,8 +4,18 @@ import { tokenWalletHtml } from './wallet';
 
 const NOW = 1_700_000_000_000;
 const state: TokenState = {
-  ...{ n: 399_999, earned: 0, spent: 0, ore: 0, test: true, on: true, terms: 1, gate: { ok: true }, st: 0, log: [] },
-  ...{ week: { emit: 1000, got: 0, cap: 500_000 }, w: { pass: true } },
+  n: 399_999,
+  earned: 0,
+  spent: 0,
+  ore: 0,
+  test: true,
+  on: true,
+  terms: 1,
+  gate: { ok: true },
+  st: 0,
+  log: [],
+  week: { emit: 1000, got: 0, cap: 500_000 },
+  w: { pass: true },
 };
 const wallet = (k: Partial<TokenState>, more: object = {}): string =>
   tokenWalletHtml({ k: { ...state, ...k }, own: [], web: true, armed: '', site: 'x/', mail: false, now: NOW, ...more });

@@ -147,7 +147,9 @@ function withdrawalHtml({ wd, harvest, stake }: TokenWallet): string {
     harvest?.cum
       ? small(
           t('tok.w.harvest', {
-            ...{ cum: fmtToken(harvest.cum), claimed: fmtToken(harvest.claimed), live: fmtToken(harvest.live) },
+            cum: fmtToken(harvest.cum),
+            claimed: fmtToken(harvest.claimed),
+            live: fmtToken(harvest.live),
           }),
         )
       : '',
@@ -188,7 +190,10 @@ export function walletHtml(view: WalletView): string {
 function weekHtml({ week, mine }: TokenState): string {
   const { emit, got, cap } = week;
   const dug = mine && {
-    ...{ keep: keepName(mine.keep), ore: fmtNum(mine.ore), total: fmtNum(mine.total), est: fmtToken(mine.est) },
+    keep: keepName(mine.keep),
+    ore: fmtNum(mine.ore),
+    total: fmtNum(mine.total),
+    est: fmtToken(mine.est),
   };
   return section(
     cxHead(`📅 ${t('tok.week.title')}`),

@@ -191,7 +191,8 @@ function alliesBanners(war: WarState, now: number, brief: boolean, odds: OddsOf)
     if (told.has(key) || now + way >= arrive) continue;
     told.add(key);
     const text = t('ally.banner.allyIn', {
-      ...{ by: esc(foeName(fromName)), foe: esc(toName) },
+      by: esc(foeName(fromName)),
+      foe: esc(toName),
       time: durationText(arrive - now),
     });
     const help = `<button class="btn sm gold" data-act="allyHelp" data-v="${to}">🤝 ${t('ally.help')}</button>`;

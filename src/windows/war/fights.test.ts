@@ -19,7 +19,13 @@ function raid(atk: number): RaidBattle {
   city.treasury = 1e6;
   for (let i = 0; i < 4; i++) city.heroes.push(newHero(city, 30, 'warrior'));
   const raiders: Fighter[] = Array.from({ length: 12 }, (_, i) => ({
-    ...{ name: `Raider ${i}`, cls: 'warrior', level: 40, hp: 2000, atk, cd: 1, heroId: 900 + i },
+    name: `Raider ${i}`,
+    cls: 'warrior',
+    level: 40,
+    hp: 2000,
+    atk,
+    cd: 1,
+    heroId: 900 + i,
   }));
   const args = [
     ATTACKER,
@@ -57,9 +63,16 @@ it.each([
   const battle = raid(atk);
   const { won, loot } = battle;
   const report: WarReport = {
-    ...{ id: 1, time: 0, seen: false, side: 'att', foe: 'Bora', attName: ATTACKER, defName: 'Bora' },
+    id: 1,
+    time: 0,
+    seen: false,
+    side: 'att',
+    foe: 'Bora',
+    attName: ATTACKER,
+    defName: 'Bora',
     ...battle,
-    ...{ deadAtt: battle.deadAtt.length, deadDef: battle.deadDef.length },
+    deadAtt: battle.deadAtt.length,
+    deadDef: battle.deadDef.length,
   };
   const attacker = fightFromReport(report);
   const defender = raidDefenceLog(battle, ATTACKER, 'Bora', 'treasury', 0);

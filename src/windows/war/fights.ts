@@ -381,7 +381,8 @@ function nestFight(told: WarReport): BattleRecord {
     ...(fought && { epic: epicOf(report, 'boss', 0) }),
     // The more stars, the deeper the den.
     lair: star - 1,
-    ...{ watch: t('wb.fight.watch', { lair: defName }), watchTitle: t('wb.fight.watchTitle', { lair: defName }) },
+    watch: t('wb.fight.watch', { lair: defName }),
+    watchTitle: t('wb.fight.watchTitle', { lair: defName }),
     ...(!won && { ends: [t('view.arenashow.victory'), t('view.arenashow.stands')] as const }),
   };
 }
@@ -460,9 +461,20 @@ export function raidDefenceLog(
   const fallen = (i: number): string => (att[i] as Fighter | undefined)?.name ?? '';
   return fightFromReport({
     ...battle,
-    ...{ id: 0, time: now, side: 'def', foe, part, won, gold: loot.gold, seen: true },
-    ...{ deadAtt: deadAtt.length, deadDef: deadDef.length, attName: foe, defName: city },
-    ...{ attDead: deadAtt.map(fallen), defDead: deadDef },
+    id: 0,
+    time: now,
+    side: 'def',
+    foe,
+    part,
+    won,
+    gold: loot.gold,
+    seen: true,
+    deadAtt: deadAtt.length,
+    deadDef: deadDef.length,
+    attName: foe,
+    defName: city,
+    attDead: deadAtt.map(fallen),
+    defDead: deadDef,
     ...(rally.length > 1 && { rally: rally.length, ral: rally }),
   });
 }

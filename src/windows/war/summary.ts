@@ -175,7 +175,9 @@ export function epicOf(report: WarReport, kind: 'raid' | 'boss', gold: number): 
   const waves = kind === 'raid' ? rallyPlayers(report) : [];
   const sum = { ...(kind === 'raid' ? raidSummary(report) : bossSummary(report)), ...ownLosses(report) };
   return {
-    ...{ kind, gold, sum },
+    kind,
+    gold,
+    sum,
     ...(side === 'att' ? { names: [attName, defName], att: 0 } : { names: [defName, attName], att: 1 }),
     ...(waves.length > 0 && { waves }),
     ...(why?.sg.length && { eng: why.sg }),

@@ -10,7 +10,14 @@ import { joinFault, lootWords, raidsOut, supportsOut } from './war';
 
 const NOW = 1000;
 const rally: WarRally = {
-  ...{ id: 1, state: 'gather', by: 2, byName: 'Bo', to: 3, toName: 'Cy', end: NOW + 60, players: 1 },
+  id: 1,
+  state: 'gather',
+  by: 2,
+  byName: 'Bo',
+  to: 3,
+  toName: 'Cy',
+  end: NOW + 60,
+  players: 1,
   ways: [50, 9, 9],
 };
 const raid = { from: 1, kind: 'raid' };

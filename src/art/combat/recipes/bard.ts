@@ -30,32 +30,65 @@ const BA_SAGA = 0xffc030;
 const BA_NOTES = BA_NOTE_COLORS.map((color) => ({
   color,
   dot: particlePreset(DOT, color, color, {
-    ...{ life: [0.35, 0.45], size: [0.2, 0.24], grow: 0.4, drag: 2, gravity: -0.6 },
+    life: [0.35, 0.45],
+    size: [0.2, 0.24],
+    grow: 0.4,
+    drag: 2,
+    gravity: -0.6,
   }),
   star: particlePreset(STAR, WHITE, color, { life: [0.3, 0.4], size: [0.26, 0.3], grow: 0.2, spin: [-4, 4] }),
   ring: particlePreset(RING, WHITE, color, { life: [0.25, 0.3], size: 0.35, grow: 4, alpha: 0.9, rotate: false }),
 }));
 const BA_MARCH_EMBERS = particlePreset(DOT, 0xffe0a0, 0xff8a20, {
-  ...{ life: [0.8, 1.2], size: [0.18, 0.24], grow: 0.3, drag: 1.5, gravity: -1.6 },
+  life: [0.8, 1.2],
+  size: [0.18, 0.24],
+  grow: 0.3,
+  drag: 1.5,
+  gravity: -1.6,
 });
 const BA_MARCH_FLARE = particlePreset(GLOW, 0xffe0b0, 0xff5020, {
-  ...{ life: [0.5, 0.6], size: [1, 1.2], grow: 0.8, alpha: 0.9 },
+  life: [0.5, 0.6],
+  size: [1, 1.2],
+  grow: 0.8,
+  alpha: 0.9,
 });
 const BA_MARCH_MOTES = particlePreset(GLOW, 0xffc080, 0xe03018, {
-  ...{ life: [0.7, 1.1], size: [0.12, 0.2], grow: 0.2, drag: 1.2, gravity: -2.4 },
+  life: [0.7, 1.1],
+  size: [0.12, 0.2],
+  grow: 0.2,
+  drag: 1.2,
+  gravity: -2.4,
 });
 const BA_DREAM_DOTS = particlePreset(DOT, 0xe8e0ff, 0x9a80ff, {
-  ...{ life: [1, 1.4], size: [0.18, 0.22], grow: 0.3, drag: 0.8, gravity: -0.3 },
+  life: [1, 1.4],
+  size: [0.18, 0.22],
+  grow: 0.3,
+  drag: 0.8,
+  gravity: -0.3,
 });
 const BA_SLEEP_MOTES = particlePreset(GLOW, 0xe8e0ff, 0x8a70ff, {
-  ...{ life: [1.2, 1.8], size: [0.14, 0.22], grow: 0.3, alpha: 0.9, drag: 2, gravity: 0.5 },
+  life: [1.2, 1.8],
+  size: [0.14, 0.22],
+  grow: 0.3,
+  alpha: 0.9,
+  drag: 2,
+  gravity: 0.5,
 });
 const BA_SLEEP_STARS = particlePreset(STAR, 0xf0eaff, 0x9a80ff, {
-  ...{ life: [0.9, 1.2], size: [0.18, 0.24], grow: 0.6, drag: 1.5, spin: [-1.5, 1.5] },
+  life: [0.9, 1.2],
+  size: [0.18, 0.24],
+  grow: 0.6,
+  drag: 1.5,
+  spin: [-1.5, 1.5],
 });
 const BA_SAGA_BEADS = particlePreset(DOT, 0xfff4c0, 0xffc030, { life: [0.14, 0.18], size: [0.2, 0.24], grow: 0.6 });
 const BA_SAGA_MOTES = particlePreset(GLOW, 0xf0ffc0, 0xffc030, {
-  ...{ life: [1, 1.5], size: [0.13, 0.2], grow: 0.3, alpha: 0.9, drag: 1.4, gravity: -2.2 },
+  life: [1, 1.5],
+  size: [0.13, 0.2],
+  grow: 0.3,
+  alpha: 0.9,
+  drag: 1.4,
+  gravity: -2.2,
 });
 
 const TUNE_FLIGHT = 0.28;

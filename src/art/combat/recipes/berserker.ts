@@ -17,17 +17,33 @@ import type { RecipeContext, RecipeTable } from './types';
 const { DOT, GLOW } = SHAPE;
 
 const BE_BLOOD = particlePreset(DOT, 0xd01a1a, 0x5a0808, {
-  ...{ life: [0.45, 0.75], size: [0.05, 0.09], grow: 0.7, drag: 0.6, gravity: 13, additive: 0 },
+  life: [0.45, 0.75],
+  size: [0.05, 0.09],
+  grow: 0.7,
+  drag: 0.6,
+  gravity: 13,
+  additive: 0,
 });
 const BE_RED_MIST = smokePreset(0xa02020, 0x40080a, {
-  ...{ life: [0.5, 0.8], size: [0.4, 0.6], alpha: 0.45, gravity: -0.3 },
+  life: [0.5, 0.8],
+  size: [0.4, 0.6],
+  alpha: 0.45,
+  gravity: -0.3,
 });
 const BE_EMBERS = particlePreset(GLOW, 0xffb08a, 0xd01010, {
-  ...{ life: [0.5, 0.8], size: [0.16, 0.26], grow: 0.3, drag: 1.4, gravity: -3.2 },
+  life: [0.5, 0.8],
+  size: [0.16, 0.26],
+  grow: 0.3,
+  drag: 1.4,
+  gravity: -3.2,
 });
 const BE_AXE_DUST = particlePreset(DOT, 0xe0e0e0, 0x6a6a6a, { life: 0.5, size: 0.055, alphaEnd: 0.5, additive: 0 });
 const BE_ROAR_BREATH = smokePreset(0xc03030, 0x501010, {
-  ...{ life: [0.4, 0.6], size: [0.35, 0.5], alpha: 0.5, drag: 2.5, gravity: -0.2 },
+  life: [0.4, 0.6],
+  size: [0.35, 0.5],
+  alpha: 0.5,
+  drag: 2.5,
+  gravity: -0.2,
 });
 
 /** Two cuts that cross on the target, and blood. */
@@ -71,8 +87,12 @@ function axe(ctx: RecipeContext): number {
   const hand = castOrigin(ctx, 1.2, 0.35);
   const chest = pointAt(ctx, target, 0.9);
   const stuck = v.shoot('dagger', hand, chest, {
-    ...{ duration: Math.max(0.16, hand.distanceTo(chest) / (24 * U)), scale: 3.2, pitchSpin: 24, stick: 0.45 },
-    ...{ tint: 0xd8d8e0, emissive: 0.25 },
+    duration: Math.max(0.16, hand.distanceTo(chest) / (24 * U)),
+    scale: 3.2,
+    pitchSpin: 24,
+    stick: 0.45,
+    tint: 0xd8d8e0,
+    emissive: 0.25,
     trails: [{ width: 0.7, length: 0.08, color: 0xd8d8d8, intensity: 0.7 }],
   });
   v.line(BE_AXE_DUST, hand, chest, scaledCount(ctx, 14), { t1: stuck });
@@ -112,8 +132,16 @@ function roar(ctx: RecipeContext): number {
   v.burst(th.spark, mouth, scaledCount(ctx, 18), { dir, spread: 0.55, speed: [7, 13], jitter: 0.1 });
   for (let k = 1; k <= 3; k++) {
     v.slash(placeAt(ctx, from, 1.35, 0.35 + 0.7 * k), {
-      ...{ delay: 0.05 * k, duration: 0.22, normal: dir, start: 0, arc: 2 * Math.PI, radius: 0.35 + 0.3 * k },
-      ...{ width: 0.16, color: th.edge, intensity: 1.2, growth: 0.3 },
+      delay: 0.05 * k,
+      duration: 0.22,
+      normal: dir,
+      start: 0,
+      arc: 2 * Math.PI,
+      radius: 0.35 + 0.3 * k,
+      width: 0.16,
+      color: th.edge,
+      intensity: 1.2,
+      growth: 0.3,
     });
   }
   v.decal(DECAL.SHOCKWAVE, from, { delay: 0.05, r0: 0.4, r1: 1.1 * R, duration: 0.5, color: th.edge, alpha: 0.9 });
@@ -150,8 +178,13 @@ function frenzy(ctx: RecipeContext): number {
     middle.z += randomIn(-0.3, 0.3) * U;
     v.slash(middle, {
       normal: { x: Math.cos(turn) * Math.sin(tilt), y: Math.cos(tilt), z: Math.sin(turn) * Math.sin(tilt) },
-      ...{ delay: cutAt(i), duration: 0.16, radius: randomIn(1.1, 1.5), arc: randomIn(2.3, 3), width: 0.5 },
-      ...{ color: i % 2 ? th.core : th.edge, intensity: 1.3 },
+      delay: cutAt(i),
+      duration: 0.16,
+      radius: randomIn(1.1, 1.5),
+      arc: randomIn(2.3, 3),
+      width: 0.5,
+      color: i % 2 ? th.core : th.edge,
+      intensity: 1.3,
     });
     const victim = hits[i % hits.length];
     if (victim) {

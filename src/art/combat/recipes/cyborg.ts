@@ -9,16 +9,34 @@ import type { RecipeContext, RecipeTable } from './types';
 const { GLOW, SHARD, SPARK } = SHAPE;
 
 const CY_EXHAUST = smokePreset(0x8a8480, 0x3a3634, {
-  ...{ life: [0.5, 0.8], size: [0.25, 0.4], alpha: 0.55, gravity: -0.6 },
+  life: [0.5, 0.8],
+  size: [0.25, 0.4],
+  alpha: 0.55,
+  gravity: -0.6,
 });
 const CY_SPARKS = particlePreset(SPARK, 0xffffff, 0xa0a8b8, {
-  ...{ life: [0.25, 0.45], size: [0.05, 0.08], grow: 0.3, drag: 3, gravity: 8, stretch: 0.05 },
+  life: [0.25, 0.45],
+  size: [0.05, 0.08],
+  grow: 0.3,
+  drag: 3,
+  gravity: 8,
+  stretch: 0.05,
 });
 const CY_FLAME = particlePreset(GLOW, 0xffd27a, 0xe0401a, {
-  ...{ life: [0.25, 0.45], size: [0.3, 0.45], grow: 1.4, drag: 2, gravity: -2.5 },
+  life: [0.25, 0.45],
+  size: [0.3, 0.45],
+  grow: 1.4,
+  drag: 2,
+  gravity: -2.5,
 });
 const CY_PLATES = particlePreset(SHARD, 0xf0f0f8, 0x8a90a0, {
-  ...{ life: [0.4, 0.7], size: [0.13, 0.2], grow: 0.6, alpha: 0.5, alphaEnd: 1, spin: [-12, 12], additive: 0 },
+  life: [0.4, 0.7],
+  size: [0.13, 0.2],
+  grow: 0.6,
+  alpha: 0.5,
+  alphaEnd: 1,
+  spin: [-12, 12],
+  additive: 0,
 });
 const CY_HOLO_FLICKER = particlePreset(GLOW, 0xd8fcff, 0x4ae8ff, { life: 0.09, size: 0.5, alpha: 0.4, alphaEnd: 0.35 });
 
@@ -66,8 +84,11 @@ function fist(ctx: RecipeContext): number {
   const arm = castOrigin(ctx, 1.05, 0.45);
   const chest = pointAt(ctx, target, 0.85);
   const hit = v.shoot('bomb', arm, chest, {
-    ...{ duration: Math.max(0.12, arm.distanceTo(chest) / (30 * U)), scale: 1.5, rollSpin: 16 },
-    ...{ tint: th.edge, emissive: 0.6 },
+    duration: Math.max(0.12, arm.distanceTo(chest) / (30 * U)),
+    scale: 1.5,
+    rollSpin: 16,
+    tint: th.edge,
+    emissive: 0.6,
     trails: [
       { width: 0.55, length: 0.16, color: th.edge, intensity: 1.5 },
       { width: 0.18, length: 0.08, color: 0xfff0c0, intensity: 1.4 },
@@ -112,8 +133,16 @@ function hologram(ctx: RecipeContext): number {
     v.burst(CY_HOLO_FLICKER, pointAt(ctx, foot, 0.55), 1, { delay, sizeMul: 1.1 });
     v.burst(CY_HOLO_FLICKER, pointAt(ctx, foot, 1), 1, { delay, sizeMul: 0.85 });
     v.slash(pointAt(ctx, foot, 0.3 + 0.3 * k), {
-      ...{ delay: 0.06 * k, duration: bursts - 0.06 * k, normal: UP, start: 0, arc: 2 * Math.PI, growth: 0 },
-      ...{ radius: 0.42 - 0.05 * k, width: 0.07, color: th.core, intensity: 1.2 },
+      delay: 0.06 * k,
+      duration: bursts - 0.06 * k,
+      normal: UP,
+      start: 0,
+      arc: 2 * Math.PI,
+      growth: 0,
+      radius: 0.42 - 0.05 * k,
+      width: 0.07,
+      color: th.core,
+      intensity: 1.2,
     });
   }
   v.converge(th.inflow, body, scaledCount(ctx, 10), { delay: 0.33, radius: 1.2, time: 0.12 });
@@ -160,8 +189,12 @@ function fireVolley(ctx: RecipeContext, volley: 0 | 1): number {
     const launcher = placeAt(ctx, from, 1.6, 0.15, (i + volley) % 2 ? 0.5 : -0.5);
     const delay = 0.26 + 0.3 * volley + 0.06 * i;
     const hit = v.shoot('bomb', launcher, point, {
-      ...{ delay, duration: Math.max(0.12, launcher.distanceTo(point) / (28 * U)), arc: 0.5, scale: 0.8 },
-      ...{ tint: th.edge, emissive: 0.8 },
+      delay,
+      duration: Math.max(0.12, launcher.distanceTo(point) / (28 * U)),
+      arc: 0.5,
+      scale: 0.8,
+      tint: th.edge,
+      emissive: 0.8,
       trails: [{ width: 0.32, length: 0.1, color: th.edge, intensity: 1.4 }],
     });
     first = Math.min(first, hit);

@@ -10,16 +10,27 @@ import type { RecipeContext, RecipeTable } from './types';
 const { GLOW } = SHAPE;
 
 const EN_BLAST = particlePreset(GLOW, 0xfff0b0, 0xff3a0a, {
-  ...{ life: [0.22, 0.4], size: [0.35, 0.55], grow: 1.3, drag: 2.5, gravity: -2.5 },
+  life: [0.22, 0.4],
+  size: [0.35, 0.55],
+  grow: 1.3,
+  drag: 2.5,
+  gravity: -2.5,
 });
 const EN_SMOKE = smokePreset(0x5c5652, 0x34302e, { life: [0.6, 0.9], size: [0.35, 0.55], alpha: 0.6 });
 const EN_BLINK = particlePreset(GLOW, 0xff3020, 0xff0000, { life: [0.07, 0.08], size: 0.3, grow: 0.4 });
 const EN_COIL_SPARK = particlePreset(GLOW, 0xe6f6ff, 0x3a8cff, { life: [0.75, 0.85], size: [0.1, 0.12], alpha: 0.9 });
 const EN_COIL_FLASH = particlePreset(GLOW, 0xffffff, 0x5ab8ff, {
-  ...{ life: [0.55, 0.65], size: [0.45, 0.5], grow: 0.6, alpha: 0.9 },
+  life: [0.55, 0.65],
+  size: [0.45, 0.5],
+  grow: 0.6,
+  alpha: 0.9,
 });
 const EN_ORBITAL_EMBERS = particlePreset(GLOW, 0xffd0e0, 0xff2a6a, {
-  ...{ life: [0.5, 0.8], size: [0.1, 0.16], grow: 0.3, drag: 1.2, gravity: -2 },
+  life: [0.5, 0.8],
+  size: [0.1, 0.16],
+  grow: 0.3,
+  drag: 1.2,
+  gravity: -2,
 });
 
 /** Mines that blink where they land, and blow up one after the other. */
@@ -35,8 +46,14 @@ function mines(ctx: RecipeContext): number {
     const blast = 0.42 + 0.08 * i;
     const wait = blast - (0.26 + 0.05 * i);
     const landed = v.shoot('bomb', hand, mine, {
-      ...{ delay: 0.05 * i, duration: 0.26, arc: 0.9 + 0.2 * i, scale: 0.85, pitchSpin: 9, stick: 1.1 * wait },
-      ...{ tint: 0x9a9286, emissive: 0.15 },
+      delay: 0.05 * i,
+      duration: 0.26,
+      arc: 0.9 + 0.2 * i,
+      scale: 0.85,
+      pitchSpin: 9,
+      stick: 1.1 * wait,
+      tint: 0x9a9286,
+      emissive: 0.15,
     });
     v.burst(EN_BLINK, mine, 1, { delay: landed + 0.02 });
     v.burst(th.glow, mine, 1, { delay: blast, sizeMul: 1.1 });
@@ -106,8 +123,12 @@ function rockets(ctx: RecipeContext): number {
       const start = placeAt(ctx, from, 1.35, -0.25, side * (0.25 + 0.1 * d));
       const aim = point.clone().addScaledVector(ctx.right, 0.2 * side * d * ctx.U);
       const hit = v.shoot('arrow', start, aim, {
-        ...{ delay, duration: randomIn(0.36, 0.46), arc: randomIn(1.2, 2.2), scale: 0.5 },
-        ...{ tint: 0xd0b090, emissive: 0.5 },
+        delay,
+        duration: randomIn(0.36, 0.46),
+        arc: randomIn(1.2, 2.2),
+        scale: 0.5,
+        tint: 0xd0b090,
+        emissive: 0.5,
         trails: [
           { width: 0.16, length: 0.08, color: 0xffd080, intensity: 1.8 },
           { width: 0.3, length: 0.4, color: 0xd8d2c8, intensity: 0.9, additive: 0 },

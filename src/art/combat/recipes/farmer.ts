@@ -22,31 +22,64 @@ import type { Recipe, RecipeTable } from './types';
 const { DOT, GLOW, SHARD, SKULL } = SHAPE;
 
 const FA_CHAFF = particlePreset(SHARD, 0xfff0a0, 0xc89a30, {
-  ...{ life: [0.6, 1], size: [0.06, 0.11], grow: 0.8, drag: 1.4, gravity: 5, spin: [-10, 10], additive: 0 },
+  life: [0.6, 1],
+  size: [0.06, 0.11],
+  grow: 0.8,
+  drag: 1.4,
+  gravity: 5,
+  spin: [-10, 10],
+  additive: 0,
 });
 const FA_SEED_GRAVITY = 9;
 const FA_SEED = particlePreset(DOT, 0xc09058, 0x7a5228, {
-  ...{ size: [0.12, 0.14], alphaEnd: 1, gravity: FA_SEED_GRAVITY, additive: 0 },
+  size: [0.12, 0.14],
+  alphaEnd: 1,
+  gravity: FA_SEED_GRAVITY,
+  additive: 0,
 });
 const FA_LEAVES = particlePreset(SHARD, 0xa8e868, 0x3a8a2a, {
-  ...{ life: [0.4, 0.65], size: [0.08, 0.12], grow: 0.8, drag: 2, gravity: 3, spin: [-8, 8], additive: 0 },
+  life: [0.4, 0.65],
+  size: [0.08, 0.12],
+  grow: 0.8,
+  drag: 2,
+  gravity: 3,
+  spin: [-8, 8],
+  additive: 0,
 });
 const FA_PUMPKIN = particlePreset(DOT, 0xff9a2a, 0xe06a10, { size: [0.26, 0.32], grow: 2, alphaEnd: 1, additive: 0 });
 const FA_PUMPKIN_GLOW = particlePreset(GLOW, 0xfff0a0, 0xffb020, { size: [0.14, 0.16], grow: 2, alphaEnd: 0.8 });
 const FA_PULP = particlePreset(DOT, 0xffa040, 0xc05010, { size: [0.05, 0.09], drag: 0.8, gravity: 12, additive: 0 });
 const FA_DIRT_SMOKE = smokePreset(0x8a6a4a, 0x3a2a1a, { alpha: 0.45 });
 const FA_CROW = particlePreset(SHARD, 0x2a2230, 0x161219, {
-  ...{ life: 0.08, size: [0.2, 0.22], alphaEnd: 1, spin: [-4, 4], additive: 0 },
+  life: 0.08,
+  size: [0.2, 0.22],
+  alphaEnd: 1,
+  spin: [-4, 4],
+  additive: 0,
 });
 const FA_FEATHERS = particlePreset(SHARD, 0x3a3046, 0x1a141e, {
-  ...{ life: [0.6, 1], size: [0.05, 0.09], drag: 3, gravity: 1.5, spin: [-6, 6], additive: 0 },
+  life: [0.6, 1],
+  size: [0.05, 0.09],
+  drag: 3,
+  gravity: 1.5,
+  spin: [-6, 6],
+  additive: 0,
 });
 const FA_SCARE_SKULL = particlePreset(SKULL, 0xe8d8ff, 0x7a4ac0, {
-  ...{ life: 0.75, size: 0.42, grow: 1.5, alpha: 0.85, drag: 2, gravity: -1 },
+  life: 0.75,
+  size: 0.42,
+  grow: 1.5,
+  alpha: 0.85,
+  drag: 2,
+  gravity: -1,
 });
 const FA_HARVEST_GLOW = particlePreset(GLOW, 0xfff6c8, 0xd8a030, { size: [1, 1.1], alpha: 0.32, alphaEnd: 0.1 });
 const FA_GRAIN_MOTES = particlePreset(GLOW, 0xfff2a0, 0xd8a030, {
-  ...{ life: [1, 1.5], size: [0.1, 0.16], grow: 0.3, drag: 1, gravity: -1.4 },
+  life: [1, 1.5],
+  size: [0.1, 0.16],
+  grow: 0.3,
+  drag: 1,
+  gravity: -1.4,
 });
 
 /** A fork of hay, swung up from under the target and thrown over the shoulder. */

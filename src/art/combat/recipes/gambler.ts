@@ -27,17 +27,35 @@ import type { RecipeContext, RecipeTable } from './types';
 const { DOT, GLOW, RING, SHARD, STAR } = SHAPE;
 
 const GA_RED_DOT = particlePreset(DOT, 0xff4a5a, 0xd01830, {
-  ...{ life: [0.3, 0.45], size: [0.07, 0.1], grow: 0.8, drag: 2, gravity: 6 },
+  life: [0.3, 0.45],
+  size: [0.07, 0.1],
+  grow: 0.8,
+  drag: 2,
+  gravity: 6,
 });
 const GA_BLACK_DOT = particlePreset(DOT, 0x1a1a22, 0x1a1a22, {
-  ...{ life: [0.3, 0.45], size: [0.07, 0.1], grow: 0.8, drag: 2, gravity: 6, additive: 0 },
+  life: [0.3, 0.45],
+  size: [0.07, 0.1],
+  grow: 0.8,
+  drag: 2,
+  gravity: 6,
+  additive: 0,
 });
 const GA_PIP = particlePreset(DOT, 0x15151a, 0x15151a, {
-  ...{ life: [0.55, 0.75], size: [0.1, 0.12], alphaEnd: 0.2, drag: 2, gravity: 4, additive: 0 },
+  life: [0.55, 0.75],
+  size: [0.1, 0.12],
+  alphaEnd: 0.2,
+  drag: 2,
+  gravity: 4,
+  additive: 0,
 });
 const GA_BALL = particlePreset(GLOW, 0xffffff, 0xfff0e0, { life: [0.09, 0.1], size: 0.22, grow: 0.6 });
 const GA_FIRE = particlePreset(GLOW, 0xffe0a0, 0xd8282a, {
-  ...{ life: [0.35, 0.6], size: [0.3, 0.5], grow: 1.2, drag: 2, gravity: -3 },
+  life: [0.35, 0.6],
+  size: [0.3, 0.5],
+  grow: 1.2,
+  drag: 2,
+  gravity: -3,
 });
 const GA_SMOKE = smokePreset(0x3a3038, 0x1a1418, { alpha: 0.65 });
 
@@ -55,7 +73,12 @@ function cards(ctx: RecipeContext): number {
     const aim = above(ctx, points[i % points.length] ?? hand, randomIn(-0.15, 0.25));
     aim.addScaledVector(ctx.right, randomIn(-0.2, 0.2) * ctx.U);
     const hit = v.shoot('card', start, aim, {
-      ...{ delay: 0.035 * i, speed: 28, arc: randomIn(0.1, 0.5), scale: 1.1, rollSpin: 30, stick: 0.12 },
+      delay: 0.035 * i,
+      speed: 28,
+      arc: randomIn(0.1, 0.5),
+      scale: 1.1,
+      rollSpin: 30,
+      stick: 0.12,
       emissive: 0.2,
       trails: [
         { width: 0.18, length: 0.07, intensity: 1.2 },
@@ -196,7 +219,10 @@ const SLOT_STOP = SLOT_SYMBOLS.map((symbol) =>
   particlePreset(...symbol, { life: [0.95, 1], size: 0.5, rotate: false }),
 );
 const SLOT_JACKPOT = particlePreset(STAR, 0xffffff, 0xff2030, {
-  ...{ life: [0.95, 1], size: 0.62, grow: 1.1, rotate: false },
+  life: [0.95, 1],
+  size: 0.62,
+  grow: 1.1,
+  rotate: false,
 });
 const SLOT_FRAME = particlePreset(GLOW, 0xfff0b0, 0xffb020, { life: [0.95, 1.05], size: 0.12, alpha: 0.9 });
 const REEL_STOPS = [0.28, 0.38, 0.48];

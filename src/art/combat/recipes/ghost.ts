@@ -21,26 +21,55 @@ import type { Recipe, RecipeTable } from './types';
 const { GLOW, SHARD, SKULL, STAR } = SHAPE;
 
 const GH_ECTO = particlePreset(GLOW, 0xf0fffc, 0x5fe0c8, {
-  ...{ life: [0.5, 0.9], size: [0.16, 0.26], grow: 0.4, alpha: 0.8, drag: 1.2, gravity: -1.6 },
+  life: [0.5, 0.9],
+  size: [0.16, 0.26],
+  grow: 0.4,
+  alpha: 0.8,
+  drag: 1.2,
+  gravity: -1.6,
 });
 const GH_MIST = smokePreset(0xeafff8, 0xa8d8d0, {
-  ...{ life: [0.6, 0.9], size: [0.45, 0.65], alpha: 0.45, gravity: -0.6 },
+  life: [0.6, 0.9],
+  size: [0.45, 0.65],
+  alpha: 0.45,
+  gravity: -0.6,
 });
 const GH_SHARDS = particlePreset(SHARD, 0xf0ffff, 0x7fd8ff, {
-  ...{ life: [0.35, 0.55], size: [0.08, 0.14], grow: 0.5, drag: 2, gravity: 6, spin: [-8, 8] },
+  life: [0.35, 0.55],
+  size: [0.08, 0.14],
+  grow: 0.5,
+  drag: 2,
+  gravity: 6,
+  spin: [-8, 8],
 });
 const GH_SPLINTERS = particlePreset(SHARD, 0xb08a5a, 0x5a3a1e, {
-  ...{ life: [0.45, 0.7], size: [0.08, 0.14], grow: 0.6, drag: 1, gravity: 14, spin: [-12, 12], additive: 0 },
+  life: [0.45, 0.7],
+  size: [0.08, 0.14],
+  grow: 0.6,
+  drag: 1,
+  gravity: 14,
+  spin: [-12, 12],
+  additive: 0,
 });
 const GH_STAR = particlePreset(STAR, 0xfff6c8, 0xffc040, {
-  ...{ life: [0.45, 0.6], size: [0.2, 0.26], grow: 0.2, spin: [-5, 5] },
+  life: [0.45, 0.6],
+  size: [0.2, 0.26],
+  grow: 0.2,
+  spin: [-5, 5],
 });
 const GH_SKULL = particlePreset(SKULL, 0xeafff8, 0x3fd8b0, {
-  ...{ life: [0.8, 0.9], size: [0.55, 0.6], grow: 0.3, drag: 1, gravity: -1.2 },
+  life: [0.8, 0.9],
+  size: [0.55, 0.6],
+  grow: 0.3,
+  drag: 1,
+  gravity: -1.2,
 });
 const GH_DARK_SMOKE = smokePreset(0x3a2a50, 0x150c20, { life: [0.9, 1.3], size: [0.7, 1], alpha: 0.6 });
 const GH_WINDOW_LIGHT = particlePreset(GLOW, 0xfff6a8, 0xb0ff70, {
-  ...{ life: [0.28, 0.36], size: [0.3, 0.36], grow: 0.1, alpha: 0.9 },
+  life: [0.28, 0.36],
+  size: [0.3, 0.36],
+  grow: 0.1,
+  alpha: 0.9,
 });
 
 /** Straight through the target and out behind it. */

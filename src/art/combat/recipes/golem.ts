@@ -15,26 +15,57 @@ const GO_STONE = 0x8f8170;
 const ROLL_SPEED = 9;
 
 const GO_GRIT = particlePreset(DOT, 0xb0a28a, 0x6b5f52, {
-  ...{ life: [0.45, 0.75], size: [0.05, 0.1], drag: 0.6, gravity: 12, additive: 0 },
+  life: [0.45, 0.75],
+  size: [0.05, 0.1],
+  drag: 0.6,
+  gravity: 12,
+  additive: 0,
 });
 const GO_PLATE = particlePreset(SHARD, 0xe2d4b8, 0x9a8a72, {
-  ...{ life: [0.4, 0.7], size: [0.3, 0.36], grow: 0.9, alphaEnd: 0.9, spin: [-16, 16], additive: 0 },
+  life: [0.4, 0.7],
+  size: [0.3, 0.36],
+  grow: 0.9,
+  alphaEnd: 0.9,
+  spin: [-16, 16],
+  additive: 0,
 });
 const GO_CHIP = particlePreset(SHARD, 0xd8ccb4, 0x8a7a63, {
-  ...{ life: [0.4, 0.7], size: [0.12, 0.2], grow: 0.6, alpha: 0.5, alphaEnd: 1, spin: [-10, 10], additive: 0 },
+  life: [0.4, 0.7],
+  size: [0.12, 0.2],
+  grow: 0.6,
+  alpha: 0.5,
+  alphaEnd: 1,
+  spin: [-10, 10],
+  additive: 0,
 });
 const GO_MAGMA = particlePreset(DOT, 0xffe2a0, 0xff4a10, {
-  ...{ life: [0.55, 0.9], size: [0.07, 0.13], grow: 0.5, drag: 0.5, gravity: 11 },
+  life: [0.55, 0.9],
+  size: [0.07, 0.13],
+  grow: 0.5,
+  drag: 0.5,
+  gravity: 11,
 });
 const GO_EMBERS = particlePreset(GLOW, 0xffd08a, 0xe0400e, {
-  ...{ life: [1, 1.6], size: [0.1, 0.18], grow: 0.2, drag: 1, gravity: -2.2 },
+  life: [1, 1.6],
+  size: [0.1, 0.18],
+  grow: 0.2,
+  drag: 1,
+  gravity: -2.2,
 });
 const GO_HEAT = particlePreset(GLOW, 0xffc070, 0xff5a1a, {
-  ...{ life: [0.9, 1.3], size: [0.8, 1.1], grow: 1.4, alpha: 0.45, gravity: -0.5 },
+  life: [0.9, 1.3],
+  size: [0.8, 1.1],
+  grow: 1.4,
+  alpha: 0.45,
+  gravity: -0.5,
 });
 const GO_SMOKE = smokePreset(0x7a6c5c, 0x3e352c, { alpha: 0.5 });
 const GO_BOULDER_GLOW = particlePreset(GLOW, 0xffe2a8, 0xff8a2a, {
-  ...{ life: [0.07, 0.08], size: 0.55, grow: 0, alpha: 0.85, alphaEnd: 0.6 },
+  life: [0.07, 0.08],
+  size: 0.55,
+  grow: 0,
+  alpha: 0.85,
+  alphaEnd: 0.6,
 });
 
 /** A boulder on its way, fire in its cracks; answers when it has arrived. */

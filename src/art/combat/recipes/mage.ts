@@ -22,16 +22,29 @@ const { GLOW, SHARD } = SHAPE;
 const FLAME_WHITE = 0xfff0c0;
 
 const MA_FIRE = particlePreset(GLOW, 0xffd27a, 0xd8361a, {
-  ...{ life: [0.3, 0.55], size: [0.35, 0.55], grow: 1.4, drag: 2, gravity: -3 },
+  life: [0.3, 0.55],
+  size: [0.35, 0.55],
+  grow: 1.4,
+  drag: 2,
+  gravity: -3,
 });
 const MA_SMOKE = smokePreset(0x5a4a40, 0x2a221e, { life: [0.8, 1.2], alpha: 0.55, gravity: -1.4 });
 const MA_EMBERS = particlePreset(GLOW, 0xffc070, 0xc02a10, {
-  ...{ life: [0.9, 1.5], size: [0.14, 0.22], grow: 0.2, drag: 1.2, gravity: -2 },
+  life: [0.9, 1.5],
+  size: [0.14, 0.22],
+  grow: 0.2,
+  drag: 1.2,
+  gravity: -2,
 });
 const MA_ORB = particlePreset(GLOW, 0xf4e8ff, 0x9a5aff, { life: [0.14, 0.18], size: 0.6, grow: 0.4 });
 const MA_STREAK = particlePreset(GLOW, 0xfff4d0, 0xff5a1a, { life: [0.07, 0.09], size: 1, grow: 0.3 });
 const MA_SHARD = particlePreset(SHARD, 0xf0e0ff, 0x8a4ae0, {
-  ...{ life: [0.4, 0.65], size: [0.12, 0.2], grow: 0.4, drag: 2.2, gravity: 2, spin: [-10, 10] },
+  life: [0.4, 0.65],
+  size: [0.12, 0.2],
+  grow: 0.4,
+  drag: 2.2,
+  gravity: 2,
+  spin: [-10, 10],
 });
 
 /** The bright head of something that falls burning; answers when it has arrived. */
@@ -55,7 +68,12 @@ function fireball(ctx: RecipeContext): number {
   const hit = Math.max(0.25, 0.1 + hand.distanceTo(spot) / (18 * U));
   v.converge(th.inflow, hand, scaledCount(ctx, 8), { radius: 0.7, time: 0.1 });
   v.shoot('bomb', hand, spot, {
-    ...{ delay: 0.1, duration: hit - 0.1, arc: 0.7, scale: 0.85, tint: 0xff8a2a, emissive: 1 },
+    delay: 0.1,
+    duration: hit - 0.1,
+    arc: 0.7,
+    scale: 0.85,
+    tint: 0xff8a2a,
+    emissive: 1,
     trails: [
       { width: 0.6, length: 0.25, color: 0xff7a2a, intensity: 1.4 },
       { width: 0.22, length: 0.12, color: 0xfff2c0, intensity: 1.3 },
@@ -119,8 +137,12 @@ function orbs(ctx: RecipeContext): number {
   const landings = spiralBurst(ctx, MA_ORB, from, circle).map((orb, i) => {
     const aim = points[i % points.length] ?? orb;
     const hit = v.shoot('bomb', orb, aim, {
-      ...{ delay: 0.3 + 0.08 * i, duration: Math.max(0.12, orb.distanceTo(aim) / (24 * U)), arc: 0.4 + 0.35 * i },
-      ...{ scale: 0.5, tint: th.edge, emissive: 1 },
+      delay: 0.3 + 0.08 * i,
+      duration: Math.max(0.12, orb.distanceTo(aim) / (24 * U)),
+      arc: 0.4 + 0.35 * i,
+      scale: 0.5,
+      tint: th.edge,
+      emissive: 1,
       trails: [
         { width: 0.3, length: 0.16, color: th.edge, intensity: 1.5 },
         { width: 0.1, length: 0.08, intensity: 1.2 },

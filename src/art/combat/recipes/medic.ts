@@ -18,25 +18,51 @@ import type { RecipeContext, RecipeTable } from './types';
 const { DOT, GLOW, SHARD, SPARK } = SHAPE;
 
 const ME_GLASS = particlePreset(SHARD, 0xeafffa, 0x8ff0d8, {
-  ...{ life: [0.35, 0.55], size: [0.06, 0.1], grow: 0.6, drag: 1, gravity: 12, spin: [-12, 12] },
+  life: [0.35, 0.55],
+  size: [0.06, 0.1],
+  grow: 0.6,
+  drag: 1,
+  gravity: 12,
+  spin: [-12, 12],
 });
 const ME_GAS = smokePreset(0x86e070, 0x3a7a30, { life: [0.8, 1.2], size: [0.6, 0.9], alpha: 0.5, gravity: -0.4 });
 const ME_SPORE = particlePreset(DOT, 0xd0ffb0, 0x5ad060, {
-  ...{ life: [0.6, 1], size: [0.07, 0.13], grow: 1.2, alpha: 0.9, drag: 1.5, gravity: -2.2 },
+  life: [0.6, 1],
+  size: [0.07, 0.13],
+  grow: 1.2,
+  alpha: 0.9,
+  drag: 1.5,
+  gravity: -2.2,
 });
 const ME_RED_MOTE = particlePreset(GLOW, 0xffd0d0, 0xff3040, {
-  ...{ life: [0.6, 0.9], size: [0.12, 0.2], grow: 0.3, drag: 1.4, gravity: -2.2 },
+  life: [0.6, 0.9],
+  size: [0.12, 0.2],
+  grow: 0.3,
+  drag: 1.4,
+  gravity: -2.2,
 });
 const ME_HEAL_MOTE = particlePreset(GLOW, 0xeaffea, 0x3ed86a, {
-  ...{ life: [0.6, 0.9], size: [0.12, 0.2], grow: 0.3, drag: 1.4, gravity: -1.8 },
+  life: [0.6, 0.9],
+  size: [0.12, 0.2],
+  grow: 0.3,
+  drag: 1.4,
+  gravity: -1.8,
 });
 const ME_ADREN_SPARK = particlePreset(SPARK, 0xffb0b0, 0xff2030, {
-  ...{ life: [0.25, 0.4], size: [0.05, 0.07], grow: 0.3, drag: 2, stretch: 0.05 },
+  life: [0.25, 0.4],
+  size: [0.05, 0.07],
+  grow: 0.3,
+  drag: 2,
+  stretch: 0.05,
 });
 const ME_NANO = particlePreset(DOT, 0xeaffff, 0x3ad8ff, { life: [0.3, 0.45], size: [0.06, 0.09], grow: 0.8, drag: 2 });
 const ME_NANO_RETURN = particlePreset(DOT, 0xff6a7a, 0x6aff9a, { life: [0.3, 0.4], size: [0.08, 0.12], grow: 0.8 });
 const ME_PULSE_INFLOW = particlePreset(GLOW, 0x7dff6a, 0xeaffe0, {
-  ...{ life: [0.4, 0.7], size: [0.12, 0.2], grow: 0.4, alpha: 0.3, alphaEnd: 1 },
+  life: [0.4, 0.7],
+  size: [0.12, 0.2],
+  grow: 0.4,
+  alpha: 0.3,
+  alphaEnd: 1,
 });
 
 /** A flask that bursts into a cloud which heals. */
@@ -44,7 +70,11 @@ function bomb(ctx: RecipeContext): number {
   const { v, th, from, target, hits, R, lite, keep } = ctx;
   const spot = pointAt(ctx, target, 0.25);
   const hit = v.shoot('bomb', castOrigin(ctx, 1.2, 0.3), spot, {
-    ...{ duration: 0.36, arc: 1.4, pitchSpin: 8, tint: 0x9fffe0, emissive: 0.35 },
+    duration: 0.36,
+    arc: 1.4,
+    pitchSpin: 8,
+    tint: 0x9fffe0,
+    emissive: 0.35,
     trails: [{ width: 0.12, length: 0.2, color: th.edge }],
   });
   v.burst(th.glow, spot, 1, { delay: hit, sizeMul: 1.2 });

@@ -26,16 +26,34 @@ const { DOT, SHARD } = SHAPE;
 const PI_CHAIN_GREY = 0x8d939b;
 const PI_GUNSMOKE = smokePreset(0xd8d4cc, 0x8e8a84, { life: [0.6, 0.9], size: [0.4, 0.6], alpha: 0.65 });
 const PI_BLACK_SMOKE = smokePreset(0x4a4038, 0x1e1a18, {
-  ...{ life: [0.8, 1.2], size: [0.6, 0.9], alpha: 0.75, gravity: -1.2 },
+  life: [0.8, 1.2],
+  size: [0.6, 0.9],
+  alpha: 0.75,
+  gravity: -1.2,
 });
 const PI_SEA_MIST = smokePreset(0xd6fff0, 0x5fbf9a, {
-  ...{ life: [1.4, 2], size: [0.9, 1.3], alpha: 0.35, drag: 2, gravity: -0.2, spin: [-0.4, 0.4] },
+  life: [1.4, 2],
+  size: [0.9, 1.3],
+  alpha: 0.35,
+  drag: 2,
+  gravity: -0.2,
+  spin: [-0.4, 0.4],
 });
 const PI_SPLINTERS = particlePreset(SHARD, 0x9a6a3a, 0x5a3a1e, {
-  ...{ life: [0.5, 0.8], size: [0.1, 0.18], grow: 0.6, drag: 1, gravity: 14, spin: [-12, 12], additive: 0 },
+  life: [0.5, 0.8],
+  size: [0.1, 0.18],
+  grow: 0.6,
+  drag: 1,
+  gravity: 14,
+  spin: [-12, 12],
+  additive: 0,
 });
 const PI_COINS = particlePreset(DOT, 0xffe066, 0xffb020, {
-  ...{ life: [0.8, 1.1], size: [0.16, 0.2], grow: 0.8, gravity: 14, additive: 0 },
+  life: [0.8, 1.1],
+  size: [0.16, 0.2],
+  grow: 0.8,
+  gravity: 14,
+  additive: 0,
 });
 const PI_CHAIN_LINK = particlePreset(DOT, 0xb4bcc6, 0x7a828c, { life: 0.5, size: 0.13, alphaEnd: 0.8, additive: 0 });
 

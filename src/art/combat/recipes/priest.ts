@@ -13,19 +13,40 @@ const PR_HEAL_GREEN = 0x8ee870;
 const { GLOW, SPARK } = SHAPE;
 
 const PR_LIGHT_MOTES = particlePreset(GLOW, 0xfff6d0, 0xffb020, {
-  ...{ life: [0.8, 1.2], size: [0.12, 0.2], grow: 0.3, drag: 2.5, gravity: 1.6 },
+  life: [0.8, 1.2],
+  size: [0.12, 0.2],
+  grow: 0.3,
+  drag: 2.5,
+  gravity: 1.6,
 });
 const PR_WARD_DOT = particlePreset(GLOW, 0xfff8e0, 0xffb830, {
-  ...{ life: [1.3, 1.5], size: [0.16, 0.22], grow: 0.4, alpha: 0.95, drag: 9 },
+  life: [1.3, 1.5],
+  size: [0.16, 0.22],
+  grow: 0.4,
+  alpha: 0.95,
+  drag: 9,
 });
 const PR_BLESS_MOTES = particlePreset(GLOW, 0xeaffc8, 0xffc840, {
-  ...{ life: [1, 1.5], size: [0.13, 0.2], grow: 0.3, alpha: 0.9, drag: 1.4, gravity: -2 },
+  life: [1, 1.5],
+  size: [0.13, 0.2],
+  grow: 0.3,
+  alpha: 0.9,
+  drag: 1.4,
+  gravity: -2,
 });
 const PR_VERDICT_SPARKS = particlePreset(SPARK, WHITE, 0xffb020, {
-  ...{ life: [0.35, 0.5], size: [0.1, 0.14], grow: 0.4, drag: 2.2, stretch: 0.09 },
+  life: [0.35, 0.5],
+  size: [0.1, 0.14],
+  grow: 0.4,
+  drag: 2.2,
+  stretch: 0.09,
 });
 const PR_SUN = particlePreset(GLOW, WHITE, 0xffc030, {
-  ...{ life: [0.75, 0.8], size: [1.5, 1.6], grow: 0.6, alpha: 0.95, drag: 9 },
+  life: [0.75, 0.8],
+  size: [1.5, 1.6],
+  grow: 0.6,
+  alpha: 0.95,
+  drag: 9,
 });
 
 const priestTheme = (ctx: RecipeContext): Theme => cachedTheme(ctx, 0xfff4c8, PR_GOLD);

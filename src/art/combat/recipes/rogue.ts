@@ -9,10 +9,19 @@ const RO_SHADOW = 0x1b0d30;
 const SWIRL = 0x7a3cff;
 
 const RO_SHADOW_SMOKE = smokePreset(0x2e1a4a, 0x120820, {
-  ...{ life: [0.5, 0.8], size: [0.5, 0.75], grow: 1.9, alpha: 0.85, drag: 3.2, gravity: -1.4, spin: [-1.5, 1.5] },
+  life: [0.5, 0.8],
+  size: [0.5, 0.75],
+  grow: 1.9,
+  alpha: 0.85,
+  drag: 3.2,
+  gravity: -1.4,
+  spin: [-1.5, 1.5],
 });
 const RO_STAR = particlePreset(SHAPE.STAR, 0xffffff, 0xc8b0ff, {
-  ...{ life: [0.3, 0.4], size: [0.6, 0.7], grow: 0.6, spin: [-4, 4] },
+  life: [0.3, 0.4],
+  size: [0.6, 0.7],
+  grow: 0.6,
+  spin: [-4, 4],
 });
 
 /** The rogue comes out behind the target and cuts back at it. */

@@ -25,30 +25,62 @@ const DOWN: Readonly<Vector3> = new Vector3(0, -1, 0);
 
 const SH_WOOD = 0x5a3a1e;
 const SH_SPIRIT_PUFF = particlePreset(GLOW, 0xe6f6ff, 0x5aa8e0, {
-  ...{ life: [0.5, 0.8], size: [0.25, 0.35], alpha: 0.7, drag: 2, gravity: -0.8 },
+  life: [0.5, 0.8],
+  size: [0.25, 0.35],
+  alpha: 0.7,
+  drag: 2,
+  gravity: -0.8,
 });
 const SH_HOP_FLASH = particlePreset(GLOW, 0xffffff, 0x7ac0ff, {
-  ...{ life: [0.5, 0.6], size: [0.4, 0.45], grow: 0.3, alpha: 0.85 },
+  life: [0.5, 0.6],
+  size: [0.4, 0.45],
+  grow: 0.3,
+  alpha: 0.85,
 });
 const SH_TOTEM_EYES = particlePreset(GLOW, 0xf0ffd0, 0x7ae050, { life: [2, 2.2], size: [0.12, 0.14], grow: 0.2 });
 const SH_TOTEM_GLOW = particlePreset(GLOW, 0xeaffd0, 0x5ac040, {
-  ...{ life: [2.2, 2.4], size: [0.55, 0.65], grow: 0.3, alpha: 0.9 },
+  life: [2.2, 2.4],
+  size: [0.55, 0.65],
+  grow: 0.3,
+  alpha: 0.9,
 });
 const SH_TOTEM_MOTES = particlePreset(GLOW, 0xd8ffb0, 0x4aa040, {
-  ...{ life: [1, 1.6], size: [0.12, 0.18], grow: 0.3, drag: 1.2, gravity: -1.4 },
+  life: [1, 1.6],
+  size: [0.12, 0.18],
+  grow: 0.3,
+  drag: 1.2,
+  gravity: -1.4,
 });
 const SH_STORM_CLOUD = smokePreset(0x4a5468, 0x262c3a, {
-  ...{ life: [1.8, 2.2], size: [1.3, 1.7], grow: 1.3, alpha: 0.85, drag: 4, gravity: 0 },
+  life: [1.8, 2.2],
+  size: [1.3, 1.7],
+  grow: 1.3,
+  alpha: 0.85,
+  drag: 4,
+  gravity: 0,
 });
 const SH_CLOUD_FLASH = particlePreset(GLOW, 0xeaf4ff, 0x6d9cff, {
-  ...{ life: [0.12, 0.16], size: [1.6, 2], grow: 0.4, alpha: 0.9 },
+  life: [0.12, 0.16],
+  size: [1.6, 2],
+  grow: 0.4,
+  alpha: 0.9,
 });
 const SH_RAIN = particlePreset(SPARK, 0xd8ecff, 0x7a9ce0, {
-  ...{ life: [0.4, 0.55], size: [0.035, 0.05], grow: 0.2, alpha: 0.75, gravity: 4, stretch: 0.05 },
+  life: [0.4, 0.55],
+  size: [0.035, 0.05],
+  grow: 0.2,
+  alpha: 0.75,
+  gravity: 4,
+  stretch: 0.05,
 });
 const SH_RAIN_VEL = DOWN.clone().multiplyScalar(13);
 const SH_DRUM_MOTES = particlePreset(GLOW, 0xc8fff0, 0x3aa0ff, {
-  ...{ life: [1, 1.5], size: [0.13, 0.2], grow: 0.3, alpha: 0.9, drag: 1.4, gravity: -2 },
+  life: [1, 1.5],
+  size: [0.13, 0.2],
+  grow: 0.3,
+  alpha: 0.9,
+  drag: 1.4,
+  gravity: -2,
 });
 
 /** A wolf of light bounds to the target and closes its jaws. */

@@ -27,21 +27,41 @@ const CHAT = ST_PALETTE.map((color) => ({
   bubble: particlePreset(BUBBLE, color, color, { life: [0.05, 0.06], size: 0.5, alphaEnd: 1, rotate: false }),
   ring: particlePreset(RING, 0xffffff, color, { life: [0.25, 0.3], size: 0.35, grow: 3.5, rotate: false }),
   dots: particlePreset(DOT, color, color, {
-    ...{ life: [0.35, 0.5], size: [0.06, 0.09], grow: 0.8, drag: 2, gravity: 5 },
+    life: [0.35, 0.5],
+    size: [0.06, 0.09],
+    grow: 0.8,
+    drag: 2,
+    gravity: 5,
   }),
 }));
 const ST_BILL = particlePreset(SHARD, 0x8ae070, 0x4aa040, {
-  ...{ life: [1, 1.3], size: [0.2, 0.28], alphaEnd: 0.2, drag: 3, gravity: 3, spin: [-6, 6], additive: 0 },
+  life: [1, 1.3],
+  size: [0.2, 0.28],
+  alphaEnd: 0.2,
+  drag: 3,
+  gravity: 3,
+  spin: [-6, 6],
+  additive: 0,
 });
 const ST_RAID_RING = particlePreset(RING, 0xe0faff, 0x00a3ff, {
-  ...{ life: [0.4, 0.45], size: 0.45, alpha: 0.7, rotate: false },
+  life: [0.4, 0.45],
+  size: 0.45,
+  alpha: 0.7,
+  rotate: false,
 });
 const ST_RAID_GLOW = particlePreset(GLOW, 0xe0faff, 0x00a3ff, {
-  ...{ life: [0.35, 0.4], size: [0.5, 0.55], grow: 0.8, alpha: 0.8 },
+  life: [0.35, 0.4],
+  size: [0.5, 0.55],
+  grow: 0.8,
+  alpha: 0.8,
 });
 const ST_LIVE_FLASH = particlePreset(GLOW, 0xff6060, 0xff2020, { life: [0.12, 0.14], size: 0.4, grow: 0.5 });
 const ST_HEART = particlePreset(GLOW, 0xffd0e8, 0xff5aa8, {
-  ...{ life: [0.7, 1], size: [0.12, 0.2], grow: 0.3, drag: 1.4, gravity: -2 },
+  life: [0.7, 1],
+  size: [0.12, 0.2],
+  grow: 0.3,
+  drag: 1.4,
+  gravity: -2,
 });
 
 /** Bubbles of chat fly at everybody. */
@@ -153,8 +173,14 @@ function viral(ctx: RecipeContext): number {
   for (const [i, winner] of winners.entries()) {
     const low = pointAt(ctx, winner, 0.3);
     const hit = v.shoot('bomb', placeAt(ctx, winner, 7, -0.5), low, {
-      ...{ delay: 0.1 + 0.05 * i, duration: 0.35, scale: 1.4, pitchSpin: 6, stick: 0.1 },
-      ...{ tint: 0xffd040, tintMix: 0.6, emissive: 0.5 },
+      delay: 0.1 + 0.05 * i,
+      duration: 0.35,
+      scale: 1.4,
+      pitchSpin: 6,
+      stick: 0.1,
+      tint: 0xffd040,
+      tintMix: 0.6,
+      emissive: 0.5,
       trails: [{ width: 0.25, length: 0.15, color: gold.edge, intensity: 1.2 }],
     });
     v.burst(gold.ring, low, 1, { delay: hit });

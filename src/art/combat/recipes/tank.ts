@@ -18,16 +18,35 @@ import type { RecipeContext, RecipeTable } from './types';
 const DOWN = { x: 0, y: -1, z: 0 } as const;
 
 const TA_ROCK_SHARD = particlePreset(SHAPE.SHARD, 0xb0906a, 0x6a5440, {
-  ...{ life: [0.55, 0.8], size: [0.2, 0.34], grow: 0.3, drag: 0.6, gravity: 16, spin: [-9, 9], additive: 0 },
+  life: [0.55, 0.8],
+  size: [0.2, 0.34],
+  grow: 0.3,
+  drag: 0.6,
+  gravity: 16,
+  spin: [-9, 9],
+  additive: 0,
 });
 const TA_DUST_SMOKE = smokePreset(0xc0a37e, 0x8a7258, {
-  ...{ life: [0.6, 0.9], size: [0.6, 0.9], alpha: 0.6, gravity: -0.6 },
+  life: [0.6, 0.9],
+  size: [0.6, 0.9],
+  alpha: 0.6,
+  gravity: -0.6,
 });
 const TA_DOME_RING = particlePreset(SHAPE.RING, 0xe8f6ff, 0x4aa8ff, {
-  ...{ life: [1.8, 2.2], size: [0.36, 0.42], grow: 0, alpha: 0.95, alphaEnd: 0.15, rotate: false },
+  life: [1.8, 2.2],
+  size: [0.36, 0.42],
+  grow: 0,
+  alpha: 0.95,
+  alphaEnd: 0.15,
+  rotate: false,
 });
 const TA_TAUNT_SPARK = particlePreset(SHAPE.SPARK, 0xffd0c0, 0xff2a1a, {
-  ...{ life: [0.3, 0.45], size: [0.07, 0.1], grow: 0.2, drag: 3, gravity: -2, stretch: 0.05 },
+  life: [0.3, 0.45],
+  size: [0.07, 0.1],
+  grow: 0.2,
+  drag: 3,
+  gravity: -2,
+  stretch: 0.05,
 });
 
 /** The tank rams the target behind its shield. */
@@ -40,13 +59,23 @@ function charge(ctx: RecipeContext): number {
   for (const side of [-1, 0, 1]) {
     const h = 0.45 + 0.3 * Math.abs(side);
     v.trail(placeAt(ctx, from, h, 0, 0.35 * side), placeAt(ctx, target, h, -0.4, 0.35 * side), {
-      ...{ duration: hit, length: 0.12, intensity: 1.3 },
+      duration: hit,
+      length: 0.12,
+      intensity: 1.3,
       ...(side ? { width: 0.18 } : { width: 0.4, color: th.edge }),
     });
   }
   v.slash(placeAt(ctx, target, 0.9, -0.3), {
-    ...{ delay: hit, duration: 0.22, normal: right, toward: dir, radius: 1.1, arc: 2.6, width: 0.6 },
-    ...{ color: th.core, intensity: 1.5, growth: 0.3 },
+    delay: hit,
+    duration: 0.22,
+    normal: right,
+    toward: dir,
+    radius: 1.1,
+    arc: 2.6,
+    width: 0.6,
+    color: th.core,
+    intensity: 1.5,
+    growth: 0.3,
   });
   v.burst(th.ring, chest, 1, { delay: hit, sizeMul: 1.4 });
   v.burst(th.spark, chest, scaledCount(ctx, 18), { delay: hit, dir, spread: 0.6, speed: [6, 11], up: 1 });
@@ -98,8 +127,15 @@ function rockwave(ctx: RecipeContext): number {
   const { v, P, th, from, hits, right, R, voice, lite } = ctx;
   const hit = 0.14;
   v.slash(placeAt(ctx, from, 0.9, 0.5), {
-    ...{ duration: 0.18, normal: right, toward: DOWN, radius: 1, arc: 2.2, width: 0.5 },
-    ...{ color: th.core, intensity: 1.3, growth: 0.2 },
+    duration: 0.18,
+    normal: right,
+    toward: DOWN,
+    radius: 1,
+    arc: 2.2,
+    width: 0.5,
+    color: th.core,
+    intensity: 1.3,
+    growth: 0.2,
   });
   v.burst(th.glow, placeAt(ctx, from, 0.2, 0.6), 1, { delay: hit, sizeMul: 1.8 });
   for (let ring = 1; ring <= 3; ring++) {

@@ -10,10 +10,19 @@ const WA_WARM_WHITE = 0xfff4e6;
 const BANNER_GOLD = 0xffd36a;
 
 const WA_BANNER_EMBERS = particlePreset(SHAPE.GLOW, 0xffb08a, 0xd02018, {
-  ...{ life: [0.7, 1.1], size: [0.12, 0.2], grow: 0.2, drag: 1.2, gravity: -2.4 },
+  life: [0.7, 1.1],
+  size: [0.12, 0.2],
+  grow: 0.2,
+  drag: 1.2,
+  gravity: -2.4,
 });
 const WA_VERDICT_EMBERS = particlePreset(SHAPE.GLOW, 0xfff0f0, 0xff5a4a, {
-  ...{ life: [0.6, 1], size: [0.18, 0.3], grow: 0.4, alpha: 0.8, drag: 1, gravity: -1.6 },
+  life: [0.6, 1],
+  size: [0.18, 0.3],
+  grow: 0.4,
+  alpha: 0.8,
+  drag: 1,
+  gravity: -1.6,
 });
 
 /** A dash through the target. */
@@ -50,16 +59,35 @@ function whirl(ctx: RecipeContext): number {
   const r = Math.min(0.65 * R, 2.6);
   for (let k = 0; k < 3; k++) {
     v.slash(pointAt(ctx, from, 0.6 + 0.28 * k), {
-      ...{ delay: 0.12 * k, duration: 0.24, normal: UP, radius: r * (0.85 + 0.1 * k), arc: 1.95 * Math.PI },
-      ...{ width: 0.5, color: k === 1 ? WA_WARM_WHITE : th.core, intensity: 1.3, growth: 0.35 },
+      delay: 0.12 * k,
+      duration: 0.24,
+      normal: UP,
+      radius: r * (0.85 + 0.1 * k),
+      arc: 1.95 * Math.PI,
+      width: 0.5,
+      color: k === 1 ? WA_WARM_WHITE : th.core,
+      intensity: 1.3,
+      growth: 0.35,
     });
     v.sound('savurma', from, 0.12 * k, { gain: 0.8 });
   }
   v.burst(P.DUST, from, scaledCount(ctx, 10), {
-    ...{ delay: 0.05, flat: true, radius: 0.5, speed: [3, 6], up: 0.3, jitter: 0.3, sizeMul: 0.8 },
+    delay: 0.05,
+    flat: true,
+    radius: 0.5,
+    speed: [3, 6],
+    up: 0.3,
+    jitter: 0.3,
+    sizeMul: 0.8,
   });
   v.burst(th.spark, pointAt(ctx, from, 0.9), scaledCount(ctx, 22), {
-    ...{ delay: 0.1, flat: true, shell: true, radius: 0.8 * r, speed: [4, 8], up: 1, jitter: 0.3 },
+    delay: 0.1,
+    flat: true,
+    shell: true,
+    radius: 0.8 * r,
+    speed: [4, 8],
+    up: 1,
+    jitter: 0.3,
   });
   v.decal(DECAL.SHOCKWAVE, from, { delay: 0.1, r0: 0.4, r1: R, duration: 0.45, color: th.edge, alpha: 0.75 });
   for (const [i, hit] of hits.entries()) {
@@ -85,8 +113,13 @@ function banner(ctx: RecipeContext): number {
   for (let k = 0; k < 3; k++) {
     const h = 3 - 0.28 * k;
     v.trail(placeAt(ctx, foot, h - 0.15, -1.3), pointAt(ctx, foot, h), {
-      ...{ delay: planted + 0.03 * k, duration: 0.2, length: 1.1, arc: 0.18, width: 0.42 },
-      ...{ color: k === 1 ? BANNER_GOLD : th.edge, intensity: 1.3 },
+      delay: planted + 0.03 * k,
+      duration: 0.2,
+      length: 1.1,
+      arc: 0.18,
+      width: 0.42,
+      color: k === 1 ? BANNER_GOLD : th.edge,
+      intensity: 1.3,
     });
   }
   v.burst(th.glow, pointAt(ctx, foot, 3.1), 1, { delay: planted, sizeMul: 1.6 });
@@ -110,7 +143,12 @@ function banner(ctx: RecipeContext): number {
 function verdict(ctx: RecipeContext): number {
   const { v, P, th, target, R, keep } = ctx;
   const hit = v.shoot('dagger', placeAt(ctx, target, 17, -2.5), pointAt(ctx, target, 0.2), {
-    ...{ delay: 0.12, duration: 0.36, scale: 9, stick: 0.9, emissive: 0.3, tint: 0xffe6e0 },
+    delay: 0.12,
+    duration: 0.36,
+    scale: 9,
+    stick: 0.9,
+    emissive: 0.3,
+    tint: 0xffe6e0,
     trails: [
       { width: 1.6, length: 0.35, color: th.core, intensity: 1.6 },
       { width: 0.5, length: 0.5, intensity: 1.3 },

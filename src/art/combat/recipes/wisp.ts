@@ -21,10 +21,18 @@ import type { Recipe, RecipeContext, RecipeTable } from './types';
 const { GLOW } = SHAPE;
 
 const WI_SPARK_HEAD = particlePreset(GLOW, 0xffffff, 0x7ff0ff, {
-  ...{ life: [0.1, 0.14], size: [0.42, 0.48], grow: 0.6, alpha: 0.95 },
+  life: [0.1, 0.14],
+  size: [0.42, 0.48],
+  grow: 0.6,
+  alpha: 0.95,
 });
 const WI_LANTERN = particlePreset(GLOW, 0xffe0a0, 0xff7a20, {
-  ...{ life: [1.8, 2.4], size: [0.32, 0.42], grow: 0.1, alpha: 0.95, drag: 0.6, gravity: -0.9 },
+  life: [1.8, 2.4],
+  size: [0.32, 0.42],
+  grow: 0.1,
+  alpha: 0.95,
+  drag: 0.6,
+  gravity: -0.9,
 });
 
 /** Where a foe stands as the caster sees him: radians from straight ahead, and metres away. */

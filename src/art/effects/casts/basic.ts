@@ -13,16 +13,40 @@ const HIT = theme(0xfff6e0, 0xffa24a);
 const DEATH = theme(0xf0dcff, 0x8a4cff);
 
 const SOUL_SMOKE: ParticlePreset = {
-  ...{ shape: SHAPE.SMOKE, life: [0.7, 1.1], size: [0.5, 0.8], grow: 2, drag: 2.6, gravity: -0.9, spin: [-1, 1] },
-  ...{ color: 0xc8b0ee, colorEnd: 0x6a5294, alpha: 0.55, additive: 0 },
+  shape: SHAPE.SMOKE,
+  life: [0.7, 1.1],
+  size: [0.5, 0.8],
+  grow: 2,
+  drag: 2.6,
+  gravity: -0.9,
+  spin: [-1, 1],
+  color: 0xc8b0ee,
+  colorEnd: 0x6a5294,
+  alpha: 0.55,
+  additive: 0,
 };
 const SOUL: ParticlePreset = {
-  ...{ shape: SHAPE.SKULL, life: [0.7, 1], size: [0.26, 0.36], grow: 1.3, gravity: -2.2, drag: 0.8, rotate: false },
-  ...{ color: 0xd8b8ff, colorEnd: 0x7a3cff, alpha: 0.9 },
+  shape: SHAPE.SKULL,
+  life: [0.7, 1],
+  size: [0.26, 0.36],
+  grow: 1.3,
+  gravity: -2.2,
+  drag: 0.8,
+  rotate: false,
+  color: 0xd8b8ff,
+  colorEnd: 0x7a3cff,
+  alpha: 0.9,
 };
 const COIN: ParticlePreset = {
-  ...{ shape: SHAPE.DOT, life: [0.7, 0.95], size: [0.14, 0.2], grow: 0.8, gravity: 14, additive: 0 },
-  ...{ color: 0xffe066, colorEnd: 0xffb020, alphaEnd: 0.6 },
+  shape: SHAPE.DOT,
+  life: [0.7, 0.95],
+  size: [0.14, 0.2],
+  grow: 0.8,
+  gravity: 14,
+  additive: 0,
+  color: 0xffe066,
+  colorEnd: 0xffb020,
+  alphaEnd: 0.6,
 };
 
 /** A plain arrow. */

@@ -142,7 +142,8 @@ function boulderFalls(vfx: VFXSystem, target: Point, { radius, warn, fall, size 
 // Stalactites
 
 const STALACTITE = {
-  ...{ tint: 0x8c8274, tintMix: 0.95 },
+  tint: 0x8c8274,
+  tintMix: 0.95,
   trails: [{ width: 0.7, length: 0.12, color: 0x9a8c78, intensity: 0.5, additive: 0 }],
 } as const;
 
@@ -158,8 +159,18 @@ function tasSarkit(vfx: VFXSystem, options: EffectNeeds<'target'>): EffectResult
     ceilingRain(vfx, target, radius, warn, 10);
     vfx.sound('sarkitKopma', target, Math.max(0, warn - fall - 0.12));
     dropFromCeiling(vfx, target, {
-      ...{ count, radius, warn, fall, stagger: 0.07, sway: 0.5, sink: 0.35, stick: [0.6, 0.9], breaks: 0.75 },
-      ...{ first: [3.3, 3.8], others: [2.2, 3], look: STALACTITE },
+      count,
+      radius,
+      warn,
+      fall,
+      stagger: 0.07,
+      sway: 0.5,
+      sink: 0.35,
+      stick: [0.6, 0.9],
+      breaks: 0.75,
+      first: [3.3, 3.8],
+      others: [2.2, 3],
+      look: STALACTITE,
       hit: (land, time, first) => stalactiteHit(vfx, land, time, first),
       shatter: (land, time, size, first) => stalactiteCrumbles(vfx, land, time, size, first),
     });

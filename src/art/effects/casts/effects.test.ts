@@ -10,7 +10,13 @@ const at = (x: number, z = 0) => new Vector3(x, 0, FAR + z);
 const allies = [{ position: at(1, 1) }, { position: at(90) }];
 /** All that any of them needs; they differ in what they read. */
 const wish = (): EffectOptions => ({
-  ...{ from: at(0), target: at(6), to: at(30), position: at(3), path: [at(0), at(30)], voice: 'Kalin', allies },
+  from: at(0),
+  target: at(6),
+  to: at(30),
+  position: at(3),
+  path: [at(0), at(30)],
+  voice: 'Kalin',
+  allies,
   targets: [at(6), at(8, 2), at(8, 2), at(9, -3)],
 });
 

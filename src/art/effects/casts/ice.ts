@@ -59,8 +59,17 @@ function buzSarkiti(vfx: VFXSystem, options: EffectNeeds<'target'>): EffectResul
   if (vfx.isVisible(target, (radius + 8) * vfx.unit)) {
     icicleWarning(vfx, target, radius, warn, fall);
     dropFromCeiling(vfx, target, {
-      ...{ count, radius, warn, fall, stagger: 0.08, sway: 0.8, sink: 0.3, stick: [0.55, 0.85], breaks: 0.7 },
-      ...{ first: [3.6, 4], others: [2.5, 3.3] },
+      count,
+      radius,
+      warn,
+      fall,
+      stagger: 0.08,
+      sway: 0.8,
+      sink: 0.3,
+      stick: [0.55, 0.85],
+      breaks: 0.7,
+      first: [3.6, 4],
+      others: [2.5, 3.3],
       look: { tint: 0x9fe0ff, tintMix: 0.9, emissive: 0.4, trails: ICICLE_TRAILS },
       hit: (land, time, first) => icicleHit(vfx, land, time, first),
       shatter: (land, time, size) => icicleBreaks(vfx, land, time, size),
@@ -175,8 +184,14 @@ function slideWarning(vfx: VFXSystem, { lane, start, way, width, speed }: Slide,
       .addScaledVector(way, randomIn(2.5, 5) * unit)
       .setY(start.y + 0.15 * unit);
     vfx.shoot('rock', from, to, {
-      ...{ delay: randomIn(0.2, Math.max(0.2, 0.8 * warn)), duration: randomIn(0.5, 0.8), arc: randomIn(0.4, 0.9) },
-      ...{ scale: randomIn(0.3, 0.5), pitchSpin: randomIn(8, 14), stick: 0.6, tint: 0xe6f4ff, tintMix: 0.85 },
+      delay: randomIn(0.2, Math.max(0.2, 0.8 * warn)),
+      duration: randomIn(0.5, 0.8),
+      arc: randomIn(0.4, 0.9),
+      scale: randomIn(0.3, 0.5),
+      pitchSpin: randomIn(8, 14),
+      stick: 0.6,
+      tint: 0xe6f4ff,
+      tintMix: 0.85,
     });
   }
   vfx.sound('cigGurultu', start, Math.max(0, warn - 1.4));
@@ -318,7 +333,12 @@ function crackOpens(vfx: VFXSystem, position: Point, { far, delay, breaks, rot, 
 function iceBreaks(vfx: VFXSystem, position: Point, radius: number, delay: number, rot: number): void {
   const low = above(vfx, position, 0.25);
   vfx.decal(DECAL.SOFT, position, {
-    ...{ r0: 0.5 * radius, r1: 0.92 * radius, duration: 4.4, color: 0x0a3144, alpha: 0.9, delay },
+    r0: 0.5 * radius,
+    r1: 0.92 * radius,
+    duration: 4.4,
+    color: 0x0a3144,
+    alpha: 0.9,
+    delay,
   });
   vfx.decal(DECAL.CRACK, position, { r1: 1.1 * radius, duration: 3.8, color: 0xbfeaff, rot, delay });
   vfx.decal(DECAL.SHOCKWAVE, position, { r0: 0.4, r1: radius + 1.3, duration: 0.5, color: ICE_CORE, delay });

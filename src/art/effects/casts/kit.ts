@@ -218,8 +218,13 @@ function stunStar(color: number): ParticlePreset {
   if (!star) {
     const spin = [4, 7] as const;
     star = {
-      ...{ shape: SHAPE.STAR, life: [0.34, 0.42], size: [0.3, 0.38], grow: 0.2, spin },
-      ...{ color: 0xffffff, colorEnd: color },
+      shape: SHAPE.STAR,
+      life: [0.34, 0.42],
+      size: [0.3, 0.38],
+      grow: 0.2,
+      spin,
+      color: 0xffffff,
+      colorEnd: color,
     };
     starsOf.set(color, star);
   }
@@ -322,9 +327,16 @@ export function throwRocks(vfx: VFXSystem, from: Point, centre: Point, rocks: Ro
 
 /** What flies out of a burning crater. */
 export const BURNING_ROCKS: Omit<RockThrow, 'radius' | 'delay'> = {
-  ...{ count: 6, spread: [0.45, 1.05], flight: [0.45, 0.7], arc: [1.8, 3.2], size: [0.35, 0.7], stick: [0.8, 1.4] },
+  count: 6,
+  spread: [0.45, 1.05],
+  flight: [0.45, 0.7],
+  arc: [1.8, 3.2],
+  size: [0.35, 0.7],
+  stick: [0.8, 1.4],
   look: {
-    ...{ emissive: 0.1, tint: 0x6a2c14, tintMix: 0.85 },
+    emissive: 0.1,
+    tint: 0x6a2c14,
+    tintMix: 0.85,
     trails: [{ width: 0.3, length: 0.12, color: 0xff7a2a, intensity: 0.9 }],
   },
 };

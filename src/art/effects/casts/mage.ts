@@ -32,32 +32,84 @@ const FIRE = theme(0xffe9a8, 0xff5a14);
 const BOLT = theme(0xf0e8ff, 0x8468ff);
 
 const FROST_PUFF: ParticlePreset = {
-  ...{ shape: SHAPE.SNOW, life: [0.5, 0.9], size: [0.26, 0.42], grow: 0.6, drag: 2.4, gravity: 0.8, spin: [-2, 2] },
-  ...{ color: 0xffffff, colorEnd: 0x7accff },
+  shape: SHAPE.SNOW,
+  life: [0.5, 0.9],
+  size: [0.26, 0.42],
+  grow: 0.6,
+  drag: 2.4,
+  gravity: 0.8,
+  spin: [-2, 2],
+  color: 0xffffff,
+  colorEnd: 0x7accff,
 };
 const ICE_BITS: ParticlePreset = {
-  ...{ shape: SHAPE.SHARD, life: [0.45, 0.8], size: [0.14, 0.28], grow: 0.6, drag: 0.8, gravity: 13, spin: [-12, 12] },
-  ...{ color: 0xe8fbff, colorEnd: 0x58b8ff, additive: 0.3 },
+  shape: SHAPE.SHARD,
+  life: [0.45, 0.8],
+  size: [0.14, 0.28],
+  grow: 0.6,
+  drag: 0.8,
+  gravity: 13,
+  spin: [-12, 12],
+  color: 0xe8fbff,
+  colorEnd: 0x58b8ff,
+  additive: 0.3,
 };
 const COLD_FOG: ParticlePreset = {
-  ...{ shape: SHAPE.SMOKE, life: [0.8, 1.4], size: [0.6, 1], grow: 2, drag: 2.4, gravity: -0.1, spin: [-0.6, 0.6] },
-  ...{ color: 0xf0faff, colorEnd: 0xa8d8f4, alpha: 0.5, additive: 0 },
+  shape: SHAPE.SMOKE,
+  life: [0.8, 1.4],
+  size: [0.6, 1],
+  grow: 2,
+  drag: 2.4,
+  gravity: -0.1,
+  spin: [-0.6, 0.6],
+  color: 0xf0faff,
+  colorEnd: 0xa8d8f4,
+  alpha: 0.5,
+  additive: 0,
 };
 const BLAZE: ParticlePreset = {
-  ...{ shape: SHAPE.GLOW, life: [0.45, 0.85], size: [0.6, 1], grow: 0.5, drag: 1.6, gravity: -2.6 },
-  ...{ color: 0xffc860, colorEnd: 0xe02c08 },
+  shape: SHAPE.GLOW,
+  life: [0.45, 0.85],
+  size: [0.6, 1],
+  grow: 0.5,
+  drag: 1.6,
+  gravity: -2.6,
+  color: 0xffc860,
+  colorEnd: 0xe02c08,
 };
 const SOOT: ParticlePreset = {
-  ...{ shape: SHAPE.SMOKE, life: [1, 1.7], size: [0.8, 1.3], grow: 2.2, drag: 1.6, gravity: -1.4, spin: [-0.8, 0.8] },
-  ...{ color: 0x6e5a50, colorEnd: 0x2e2824, alpha: 0.75, additive: 0 },
+  shape: SHAPE.SMOKE,
+  life: [1, 1.7],
+  size: [0.8, 1.3],
+  grow: 2.2,
+  drag: 1.6,
+  gravity: -1.4,
+  spin: [-0.8, 0.8],
+  color: 0x6e5a50,
+  colorEnd: 0x2e2824,
+  alpha: 0.75,
+  additive: 0,
 };
 const EMBERS: ParticlePreset = {
-  ...{ shape: SHAPE.GLOW, life: [0.7, 1.3], size: [0.09, 0.16], grow: 0.4, drag: 0.7, gravity: 3 },
-  ...{ color: 0xffe09a, colorEnd: 0xff3a0a },
+  shape: SHAPE.GLOW,
+  life: [0.7, 1.3],
+  size: [0.09, 0.16],
+  grow: 0.4,
+  drag: 0.7,
+  gravity: 3,
+  color: 0xffe09a,
+  colorEnd: 0xff3a0a,
 };
 const JOLTS: ParticlePreset = {
-  ...{ shape: SHAPE.SPARK, life: [0.18, 0.4], size: [0.06, 0.1], grow: 0.3, drag: 2.4, gravity: 5, stretch: 0.05 },
-  ...{ color: 0xffffff, colorEnd: 0x9a7aff },
+  shape: SHAPE.SPARK,
+  life: [0.18, 0.4],
+  size: [0.06, 0.1],
+  grow: 0.3,
+  drag: 2.4,
+  gravity: 5,
+  stretch: 0.05,
+  color: 0xffffff,
+  colorEnd: 0x9a7aff,
 };
 
 // Three spears of ice
@@ -148,8 +200,14 @@ function frozenGround(vfx: VFXSystem, target: Point, chest: Point, delay: number
   vfx.burst(COLD_FOG, target, vfx.n(8), { delay, flat: true, speed: [1, 3], radius: 0.4, up: 0.3 });
   vfx.sound('buyuIsabet', target, delay, { gain: 0.8 });
   spikeRing(vfx, target, {
-    ...{ count: 6, radius: 0.8 * vfx.unit, height: [0.7, 1.15], delay: delay + 0.03, stagger: 0.012 },
-    ...{ stick: [freeze - 0.2, freeze + 0.2], bulk: 0.7, lean: 0.35 },
+    count: 6,
+    radius: 0.8 * vfx.unit,
+    height: [0.7, 1.15],
+    delay: delay + 0.03,
+    stagger: 0.012,
+    stick: [freeze - 0.2, freeze + 0.2],
+    bulk: 0.7,
+    lean: 0.35,
     look: { tint: 0xa8e4ff, tintMix: 0.85, emissive: 0.3 },
   });
 }

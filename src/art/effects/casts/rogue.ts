@@ -29,32 +29,64 @@ const CUTS = theme(0xd0f0ff, 0x2f96ff);
 const CUT_COLORS = [0xffffff, 0x7fd0ff, 0xb79aff, 0x4aa8ff, 0xff9ad8] as const;
 
 const GLOOM: ParticlePreset = {
-  ...{ shape: SHAPE.SMOKE, life: [0.5, 0.9], size: [0.5, 0.8], grow: 1.9, drag: 2.6, gravity: -0.8, spin: [-1.5, 1.5] },
-  ...{ color: 0x4a2a80, colorEnd: 0x140a24, alpha: 0.8, additive: 0 },
+  shape: SHAPE.SMOKE,
+  life: [0.5, 0.9],
+  size: [0.5, 0.8],
+  grow: 1.9,
+  drag: 2.6,
+  gravity: -0.8,
+  spin: [-1.5, 1.5],
+  color: 0x4a2a80,
+  colorEnd: 0x140a24,
+  alpha: 0.8,
+  additive: 0,
 };
 const FOG: ParticlePreset = {
-  ...{
-    shape: SHAPE.SMOKE,
-    life: [1.6, 2.4],
-    size: [1.1, 1.7],
-    grow: 1.9,
-    drag: 1.9,
-    gravity: -0.15,
-    spin: [-0.5, 0.5],
-  },
-  ...{ color: 0xc4bcd4, colorEnd: 0x6e6882, alpha: 0.85, additive: 0 },
+  shape: SHAPE.SMOKE,
+  life: [1.6, 2.4],
+  size: [1.1, 1.7],
+  grow: 1.9,
+  drag: 1.9,
+  gravity: -0.15,
+  spin: [-0.5, 0.5],
+  color: 0xc4bcd4,
+  colorEnd: 0x6e6882,
+  alpha: 0.85,
+  additive: 0,
 };
 const FUSE_SPARKS: ParticlePreset = {
-  ...{ shape: SHAPE.SPARK, life: [0.15, 0.35], size: [0.05, 0.08], grow: 0.3, drag: 2, gravity: 6, stretch: 0.04 },
-  ...{ color: 0xfff0b0, colorEnd: 0xff8a20 },
+  shape: SHAPE.SPARK,
+  life: [0.15, 0.35],
+  size: [0.05, 0.08],
+  grow: 0.3,
+  drag: 2,
+  gravity: 6,
+  stretch: 0.04,
+  color: 0xfff0b0,
+  colorEnd: 0xff8a20,
 };
 const FUSE_SMOKE: ParticlePreset = {
-  ...{ shape: SHAPE.SMOKE, life: [0.4, 0.7], size: [0.2, 0.32], grow: 2, drag: 2, gravity: -0.5, spin: [-1, 1] },
-  ...{ color: 0xd8d2e4, colorEnd: 0x8a849c, alpha: 0.6, additive: 0 },
+  shape: SHAPE.SMOKE,
+  life: [0.4, 0.7],
+  size: [0.2, 0.32],
+  grow: 2,
+  drag: 2,
+  gravity: -0.5,
+  spin: [-1, 1],
+  color: 0xd8d2e4,
+  colorEnd: 0x8a849c,
+  alpha: 0.6,
+  additive: 0,
 };
 const GLIMMER: ParticlePreset = {
-  ...{ shape: SHAPE.GLOW, life: [0.7, 1.2], size: [0.14, 0.24], grow: 0.3, drag: 1, gravity: -0.5 },
-  ...{ color: 0xe8d8ff, colorEnd: 0x8a5aff },
+  shape: SHAPE.GLOW,
+  life: [0.7, 1.2],
+  size: [0.14, 0.24],
+  grow: 0.3,
+  drag: 1,
+  gravity: -0.5,
+  color: 0xe8d8ff,
+  colorEnd: 0x8a5aff,
 };
 
 // Behind the foe in one step

@@ -12,36 +12,87 @@ const MENDING = theme(0xd4ffd0, 0x2ecc62);
 const ANTHEM = theme(0xfff2b4, 0xffa818);
 
 const BLOOM: ParticlePreset = {
-  ...{ shape: SHAPE.GLOW, life: [0.35, 0.5], size: [0.9, 1.2], grow: 1.7 },
-  ...{ color: 0xf0ffd8, colorEnd: 0x30d070, alpha: 0.9 },
+  shape: SHAPE.GLOW,
+  life: [0.35, 0.5],
+  size: [0.9, 1.2],
+  grow: 1.7,
+  color: 0xf0ffd8,
+  colorEnd: 0x30d070,
+  alpha: 0.9,
 };
 const HALO: ParticlePreset = {
-  ...{ shape: SHAPE.RING, life: [0.35, 0.45], size: 0.5, grow: 4, rotate: false },
-  ...{ color: 0xe0ffd8, colorEnd: 0x30c868, alpha: 0.95 },
+  shape: SHAPE.RING,
+  life: [0.35, 0.45],
+  size: 0.5,
+  grow: 4,
+  rotate: false,
+  color: 0xe0ffd8,
+  colorEnd: 0x30c868,
+  alpha: 0.95,
 };
 const PETALS: ParticlePreset = {
-  ...{ shape: SHAPE.SHARD, life: [0.7, 1.2], size: [0.14, 0.24], grow: 0.5, drag: 1.6, gravity: -0.6, spin: [-5, 5] },
-  ...{ color: 0xffe9a0, colorEnd: 0x6ad88a, additive: 0.4 },
+  shape: SHAPE.SHARD,
+  life: [0.7, 1.2],
+  size: [0.14, 0.24],
+  grow: 0.5,
+  drag: 1.6,
+  gravity: -0.6,
+  spin: [-5, 5],
+  color: 0xffe9a0,
+  colorEnd: 0x6ad88a,
+  additive: 0.4,
 };
 const FANFARE: ParticlePreset = {
-  ...{ shape: SHAPE.RING, life: [0.4, 0.5], size: 0.7, grow: 4.5, rotate: false },
-  ...{ color: 0xfff6c8, colorEnd: 0xffa818 },
+  shape: SHAPE.RING,
+  life: [0.4, 0.5],
+  size: 0.7,
+  grow: 4.5,
+  rotate: false,
+  color: 0xfff6c8,
+  colorEnd: 0xffa818,
 };
 const CROSSES: ParticlePreset = {
-  ...{ shape: SHAPE.CROSS, life: [0.8, 1.3], size: [0.34, 0.5], grow: 0.7, drag: 1, gravity: -1.6, rotate: false },
-  ...{ color: 0xb8ffb0, colorEnd: 0x28c05a },
+  shape: SHAPE.CROSS,
+  life: [0.8, 1.3],
+  size: [0.34, 0.5],
+  grow: 0.7,
+  drag: 1,
+  gravity: -1.6,
+  rotate: false,
+  color: 0xb8ffb0,
+  colorEnd: 0x28c05a,
 };
 const SPROUTS: ParticlePreset = {
-  ...{ shape: SHAPE.GLOW, life: [0.7, 1.3], size: [0.12, 0.2], grow: 0.3, drag: 0.8, gravity: -1.4 },
-  ...{ color: 0xeaffb0, colorEnd: 0x3ad070 },
+  shape: SHAPE.GLOW,
+  life: [0.7, 1.3],
+  size: [0.12, 0.2],
+  grow: 0.3,
+  drag: 0.8,
+  gravity: -1.4,
+  color: 0xeaffb0,
+  colorEnd: 0x3ad070,
 };
 const GLITTER: ParticlePreset = {
-  ...{ shape: SHAPE.STAR, life: [0.5, 0.9], size: [0.24, 0.4], grow: 0.2, drag: 1.4, gravity: -0.8, spin: [-3, 3] },
-  ...{ color: 0xffffff, colorEnd: 0xffd870 },
+  shape: SHAPE.STAR,
+  life: [0.5, 0.9],
+  size: [0.24, 0.4],
+  grow: 0.2,
+  drag: 1.4,
+  gravity: -0.8,
+  spin: [-3, 3],
+  color: 0xffffff,
+  colorEnd: 0xffd870,
 };
 const COURAGE: ParticlePreset = {
-  ...{ shape: SHAPE.CHEVRON, life: [0.7, 1.1], size: [0.4, 0.56], grow: 0.8, drag: 0.8, gravity: -1.8, rotate: false },
-  ...{ color: 0xfff0a8, colorEnd: 0xff9a10 },
+  shape: SHAPE.CHEVRON,
+  life: [0.7, 1.1],
+  size: [0.4, 0.56],
+  grow: 0.8,
+  drag: 0.8,
+  gravity: -1.8,
+  rotate: false,
+  color: 0xfff0a8,
+  colorEnd: 0xff9a10,
 };
 
 // Three pulses of healing for one friend

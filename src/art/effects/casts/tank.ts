@@ -25,20 +25,47 @@ const BULWARK = theme(0xe4f0ff, 0x3f86ff);
 const STONE = 0x7f8896;
 
 const SHIELD: ParticlePreset = {
-  ...{ shape: SHAPE.HEX, life: [0.35, 0.5], size: [1.1, 1.4], grow: 1.6, rotate: false },
-  ...{ color: 0xe8f4ff, colorEnd: 0x3f86ff },
+  shape: SHAPE.HEX,
+  life: [0.35, 0.5],
+  size: [1.1, 1.4],
+  grow: 1.6,
+  rotate: false,
+  color: 0xe8f4ff,
+  colorEnd: 0x3f86ff,
 };
 const RUBBLE_DUST: ParticlePreset = {
-  ...{ shape: SHAPE.SMOKE, life: [0.8, 1.3], size: [0.7, 1.1], grow: 2, drag: 2.4, gravity: -0.3, spin: [-0.8, 0.8] },
-  ...{ color: 0xcac2b4, colorEnd: 0x807868, alpha: 0.7, additive: 0 },
+  shape: SHAPE.SMOKE,
+  life: [0.8, 1.3],
+  size: [0.7, 1.1],
+  grow: 2,
+  drag: 2.4,
+  gravity: -0.3,
+  spin: [-0.8, 0.8],
+  color: 0xcac2b4,
+  colorEnd: 0x807868,
+  alpha: 0.7,
+  additive: 0,
 };
 const MOTES: ParticlePreset = {
-  ...{ shape: SHAPE.GLOW, life: [0.7, 1.2], size: [0.14, 0.22], grow: 0.3, drag: 0.8, gravity: -1.2 },
-  ...{ color: 0xe0f0ff, colorEnd: 0x3f86ff },
+  shape: SHAPE.GLOW,
+  life: [0.7, 1.2],
+  size: [0.14, 0.22],
+  grow: 0.3,
+  drag: 0.8,
+  gravity: -1.2,
+  color: 0xe0f0ff,
+  colorEnd: 0x3f86ff,
 };
 const CELLS: ParticlePreset = {
-  ...{ shape: SHAPE.HEX, life: [0.7, 1.2], size: [0.2, 0.34], grow: 0.7, drag: 0.8, gravity: -0.8, rotate: false },
-  ...{ color: 0xd0e6ff, colorEnd: 0x4a90ff },
+  shape: SHAPE.HEX,
+  life: [0.7, 1.2],
+  size: [0.2, 0.34],
+  grow: 0.7,
+  drag: 0.8,
+  gravity: -0.8,
+  rotate: false,
+  color: 0xd0e6ff,
+  colorEnd: 0x4a90ff,
 };
 
 const flatWay = (a: Point, b: Point): number => Math.hypot(b.x - a.x, b.z - a.z);
@@ -129,8 +156,15 @@ function yerSarsintisi(vfx: VFXSystem, options: EffectNeeds<'from'>): EffectResu
     quake(vfx, land, dir, radius);
     quakeSpikes(vfx, land, reach);
     throwRocks(vfx, above(vfx, land, 0.2), land, {
-      ...{ count: 7, radius: reach, delay: LANDS, spread: [0.5, 1.15], flight: [0.5, 0.8] },
-      ...{ arc: [2, 3.6], size: [0.3, 0.6], stick: [0.6, 1.2], look: { rollSpin: 4 } },
+      count: 7,
+      radius: reach,
+      delay: LANDS,
+      spread: [0.5, 1.15],
+      flight: [0.5, 0.8],
+      arc: [2, 3.6],
+      size: [0.3, 0.6],
+      stick: [0.6, 1.2],
+      look: { rollSpin: 4 },
     });
   }
   leapCaster(vfx, options, from, land, (1.1 + 0.12 * leap) * unit);
@@ -184,7 +218,11 @@ function quake(vfx: VFXSystem, land: Point, dir: Point, radius: number): void {
 
 function quakeSpikes(vfx: VFXSystem, land: Point, reach: number): void {
   const shared: Omit<SpikeRing, 'count' | 'radius' | 'height' | 'delay'> = {
-    ...{ stagger: 0.004, stick: [1.2, 1.7], bulk: 0.9, lean: 0.4, tints: [0xa39a8c, STONE, STONE] },
+    stagger: 0.004,
+    stick: [1.2, 1.7],
+    bulk: 0.9,
+    lean: 0.4,
+    tints: [0xa39a8c, STONE, STONE],
     look: { tintMix: 0.96, emissive: 0.04 },
     tip: (at, delay) => vfx.burst(DEBRIS, at, 1, { delay, speed: [1, 3], up: 2 }),
   };

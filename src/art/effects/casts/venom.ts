@@ -25,20 +25,52 @@ import {
 const VENOM_LOOK = theme(0xe6ff8a, 0x6fc412);
 
 const FUMES: ParticlePreset = {
-  ...{ shape: SHAPE.SMOKE, life: [0.7, 1.2], size: [0.3, 0.5], grow: 1.9, drag: 2, gravity: -0.8, spin: [-0.8, 0.8] },
-  ...{ color: 0x9ce030, colorEnd: 0x35660c, alpha: 0.6, additive: 0 },
+  shape: SHAPE.SMOKE,
+  life: [0.7, 1.2],
+  size: [0.3, 0.5],
+  grow: 1.9,
+  drag: 2,
+  gravity: -0.8,
+  spin: [-0.8, 0.8],
+  color: 0x9ce030,
+  colorEnd: 0x35660c,
+  alpha: 0.6,
+  additive: 0,
 };
 const DRIPS: ParticlePreset = {
-  ...{ shape: SHAPE.DOT, life: [0.4, 0.75], size: [0.09, 0.16], grow: 0.6, drag: 0.4, gravity: 9, additive: 0 },
-  ...{ color: 0xb8f02a, colorEnd: 0x4a8a10 },
+  shape: SHAPE.DOT,
+  life: [0.4, 0.75],
+  size: [0.09, 0.16],
+  grow: 0.6,
+  drag: 0.4,
+  gravity: 9,
+  additive: 0,
+  color: 0xb8f02a,
+  colorEnd: 0x4a8a10,
 };
 const SKULLS: ParticlePreset = {
-  ...{ shape: SHAPE.SKULL, life: [0.6, 0.9], size: [0.24, 0.32], grow: 1.3, drag: 1, gravity: -1.6, rotate: false },
-  ...{ color: 0xc8ff4a, colorEnd: 0x4a9a10, alpha: 0.95 },
+  shape: SHAPE.SKULL,
+  life: [0.6, 0.9],
+  size: [0.24, 0.32],
+  grow: 1.3,
+  drag: 1,
+  gravity: -1.6,
+  rotate: false,
+  color: 0xc8ff4a,
+  colorEnd: 0x4a9a10,
+  alpha: 0.95,
 };
 const BUBBLES: ParticlePreset = {
-  ...{ shape: SHAPE.BUBBLE, life: [0.5, 0.9], size: [0.16, 0.3], grow: 1.4, drag: 1.5, gravity: -1.2, rotate: false },
-  ...{ color: 0xe4ff9a, colorEnd: 0x6acf1a, alpha: 0.95 },
+  shape: SHAPE.BUBBLE,
+  life: [0.5, 0.9],
+  size: [0.16, 0.3],
+  grow: 1.4,
+  drag: 1.5,
+  gravity: -1.2,
+  rotate: false,
+  color: 0xe4ff9a,
+  colorEnd: 0x6acf1a,
+  alpha: 0.95,
 };
 
 // The arrow whose poison goes on
@@ -215,7 +247,10 @@ function springTrap(vfx: VFXSystem, target: Point, radius: number, delay: number
 
 function trapSpikes(vfx: VFXSystem, target: Point, reach: number, springs: number, hold: number): void {
   const shared: Omit<SpikeRing, 'count' | 'radius' | 'height' | 'delay'> = {
-    ...{ stagger: 0.008, stick: [hold - 0.25, hold + 0.1], bulk: 0.75, lean: 0.3 },
+    stagger: 0.008,
+    stick: [hold - 0.25, hold + 0.1],
+    bulk: 0.75,
+    lean: 0.3,
     look: { tintMix: 0.92, emissive: 0.12 },
     tip: (at, delay) => vfx.burst(DRIPS, at, 1, { delay, speed: [0.5, 1.5] }),
   };

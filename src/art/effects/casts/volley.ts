@@ -26,24 +26,61 @@ const RAIN = theme(0xffdca0, 0xff7a28);
 const DEATH = theme(0xff5a7c, 0xc8082e);
 
 const LEAVES: ParticlePreset = {
-  ...{ shape: SHAPE.SHARD, life: [0.35, 0.6], size: [0.14, 0.24], grow: 0.4, drag: 2, gravity: 1.5, spin: [-9, 9] },
-  ...{ color: 0xd0f6ff, colorEnd: 0x2088b8, additive: 0.4 },
+  shape: SHAPE.SHARD,
+  life: [0.35, 0.6],
+  size: [0.14, 0.24],
+  grow: 0.4,
+  drag: 2,
+  gravity: 1.5,
+  spin: [-9, 9],
+  color: 0xd0f6ff,
+  colorEnd: 0x2088b8,
+  additive: 0.4,
 };
 const CLODS: ParticlePreset = {
-  ...{ shape: SHAPE.SMOKE, life: [0.35, 0.6], size: [0.25, 0.42], grow: 1.8, drag: 3, spin: [-1, 1], additive: 0 },
-  ...{ color: 0xe0cfae, colorEnd: 0xb09a78, alpha: 0.6 },
+  shape: SHAPE.SMOKE,
+  life: [0.35, 0.6],
+  size: [0.25, 0.42],
+  grow: 1.8,
+  drag: 3,
+  spin: [-1, 1],
+  additive: 0,
+  color: 0xe0cfae,
+  colorEnd: 0xb09a78,
+  alpha: 0.6,
 };
 const DREAD: ParticlePreset = {
-  ...{ shape: SHAPE.SMOKE, life: [0.5, 0.9], size: [0.4, 0.7], grow: 1.7, drag: 1.8, gravity: -1.2, spin: [-1.5, 1.5] },
-  ...{ color: 0x7a1028, colorEnd: 0x1c0208, alpha: 0.65, additive: 0 },
+  shape: SHAPE.SMOKE,
+  life: [0.5, 0.9],
+  size: [0.4, 0.7],
+  grow: 1.7,
+  drag: 1.8,
+  gravity: -1.2,
+  spin: [-1.5, 1.5],
+  color: 0x7a1028,
+  colorEnd: 0x1c0208,
+  alpha: 0.65,
+  additive: 0,
 };
 const HELIX: ParticlePreset = {
-  ...{ shape: SHAPE.GLOW, life: [0.4, 0.65], size: [0.22, 0.32], grow: 0.2, drag: 2.5 },
-  ...{ color: 0xff8aa0, colorEnd: 0xd00a30 },
+  shape: SHAPE.GLOW,
+  life: [0.4, 0.65],
+  size: [0.22, 0.32],
+  grow: 0.2,
+  drag: 2.5,
+  color: 0xff8aa0,
+  colorEnd: 0xd00a30,
 };
 const DOOM: ParticlePreset = {
-  ...{ shape: SHAPE.SKULL, life: 1.2, size: 1.5, grow: 1.35, drag: 0.7, rotate: false },
-  ...{ color: 0xff3a5a, colorEnd: 0xb00628, alpha: 1 },
+  shape: SHAPE.SKULL,
+  life: 1.2,
+  size: 1.5,
+  grow: 1.35,
+  drag: 0.7,
+  rotate: false,
+  color: 0xff3a5a,
+  colorEnd: 0xb00628,
+  alpha: 1,
 };
 
 /** Many arrows, one after the other; the last one is heavy. */
@@ -135,8 +172,17 @@ function taklaAtis(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Eff
       vfx.burst(LEAVES, onArc(i / 10), vfx.n(2), { radius: 0.35, speed: [0.3, 1], delay: (FLIP * i) / 10 });
     }
     vfx.slash(top, {
-      ...{ axisX: back, axisY: UP, radius: 1.05, start: Math.PI / 2, arc: -5.4, width: 0.32, growth: 0 },
-      ...{ delay: 0.0496, duration: 0.527, color: BREEZE.core, intensity: 1.1 },
+      axisX: back,
+      axisY: UP,
+      radius: 1.05,
+      start: Math.PI / 2,
+      arc: -5.4,
+      width: 0.32,
+      growth: 0,
+      delay: 0.0496,
+      duration: 0.527,
+      color: BREEZE.core,
+      intensity: 1.1,
     });
     vfx.burst(BREEZE.ring, muzzle, 1, { delay: shot, sizeMul: 1.3 });
     vfx.burst(BREEZE.glow, muzzle, 1, { delay: shot });

@@ -32,12 +32,25 @@ const { core: STEEL, edge: RED, glow, inflow, star } = WARRIOR_THEME;
 const UNDERLAY = 0x3a0c06;
 
 const SPARKS: ParticlePreset = {
-  ...{ shape: SHAPE.SPARK, life: [0.3, 0.55], size: [0.07, 0.12], grow: 0.3, drag: 2.4, gravity: 9, stretch: 0.05 },
-  ...{ color: 0xffe6b0, colorEnd: 0xff4a12 },
+  shape: SHAPE.SPARK,
+  life: [0.3, 0.55],
+  size: [0.07, 0.12],
+  grow: 0.3,
+  drag: 2.4,
+  gravity: 9,
+  stretch: 0.05,
+  color: 0xffe6b0,
+  colorEnd: 0xff4a12,
 };
 const FLARES: ParticlePreset = {
-  ...{ shape: SHAPE.GLOW, life: [0.35, 0.65], size: [0.45, 0.75], grow: 0.5, drag: 1.8, gravity: -1.5 },
-  ...{ color: 0xffb050, colorEnd: 0xd82a08 },
+  shape: SHAPE.GLOW,
+  life: [0.35, 0.65],
+  size: [0.45, 0.75],
+  grow: 0.5,
+  drag: 1.8,
+  gravity: -1.5,
+  color: 0xffb050,
+  colorEnd: 0xd82a08,
 };
 
 /** Whether he had to come nearer first. */
@@ -330,8 +343,15 @@ function chargeBlow(vfx: VFXSystem, end: Point, target: Point, chest: Point, dir
   vfx.decal(DECAL.CRACK, target, { r1: 1.5, duration: 1.8, color: 0xff6a1c, delay });
   for (let j = 0; j < 3; j++) {
     vfx.slash(above(vfx, end, 0.35), {
-      ...{ toward: dir, radius: 2 + 1.15 * j, arc: 1.7 - 0.2 * j, width: 0.5 + 0.12 * j, growth: 0.3 },
-      ...{ delay: 0.63 + 0.055 * j, duration: 0.26, color: j ? RED : STEEL, intensity: 1.2 - 0.2 * j },
+      toward: dir,
+      radius: 2 + 1.15 * j,
+      arc: 1.7 - 0.2 * j,
+      width: 0.5 + 0.12 * j,
+      growth: 0.3,
+      delay: 0.63 + 0.055 * j,
+      duration: 0.26,
+      color: j ? RED : STEEL,
+      intensity: 1.2 - 0.2 * j,
     });
   }
   const dust = { dir, spread: 0.7, flat: true, speed: [3, 7], up: 0.5, sizeMul: 1.2 } as const;

@@ -6,7 +6,8 @@ import type { MechHooks } from './hooks';
 /** Where something has struck the ground. */
 const hits = vi.hoisted((): number[][] => []);
 vi.mock('../../combat/blows', () => ({
-  ...{ crack: () => {}, explosion: () => {} },
+  crack: () => {},
+  explosion: () => {},
   ring: (_fx: unknown, x: number, z: number) => hits.push([x, z]),
 }));
 vi.mock('../../combat/shots', () => ({ projectile: () => {} }));
@@ -18,9 +19,16 @@ function stage() {
   const heard: string[] = [];
   const fx = new Proxy({}, { get: () => () => {} });
   const host = {
-    ...{ scene: new Scene(), fx, mat: new MeshBasicMaterial(), glow: new MeshBasicMaterial() },
-    ...{ inView: () => true, near: () => true, sfx: (cue: string) => heard.push(cue), shake: () => {} },
-    ...{ low: () => false, shadow: () => false },
+    scene: new Scene(),
+    fx,
+    mat: new MeshBasicMaterial(),
+    glow: new MeshBasicMaterial(),
+    inView: () => true,
+    near: () => true,
+    sfx: (cue: string) => heard.push(cue),
+    shake: () => {},
+    low: () => false,
+    shadow: () => false,
   } as unknown as MechHooks;
   const fleet = new MechFleet(host);
   const rider = { group: new Group(), body: new Mesh(), weapon: new Group(), x: 0, z: 0, face: 0 };

@@ -108,7 +108,9 @@ function* bakeMechStatue(kind: MechKind, tier: number): Generator<void, MechStat
   const at = (group: Group, frame: Group): Point3 =>
     frame.worldToLocal(group.getWorldPosition(new Vector3())).multiplyScalar(s).toArray() as Point3;
   const parts: MechStatueParts = {
-    ...{ full, lower, upper },
+    full,
+    lower,
+    upper,
     up: both(({ sh }, i) => (bends ? merge((mesh) => shoulders[i].has(mesh) && !forearms[i].has(mesh), sh) : null)),
     fo: both(({ fore }, i) => (bends ? merge((mesh) => forearms[i].has(mesh), fore) : null)),
     arm: both(({ sh }, i) => (!bends && armMoves(kind, i) ? merge((mesh) => shoulders[i].has(mesh), sh) : null)),

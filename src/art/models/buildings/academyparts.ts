@@ -209,8 +209,13 @@ export function stairTower(x: number, z: number, r: number, height: number, dark
     octagon(r + 0.06, r + 0.06, 0.1, ACADEMY_TRIM, x, 0.55 * height, z),
     octagon(r + 0.12, r + 0.04, 0.18, ACADEMY_TRIM, x, height + 0.02, z),
     ...pyramidRoof(2 * r, 2 * r, 2, height + 0.08, ACADEMY_SLATE, {
-      ...{ x, z, sides: 8, rows: 5 },
-      ...{ m: SLATE, over: 0.1, ry: EIGHTH },
+      x,
+      z,
+      sides: 8,
+      rows: 5,
+      m: SLATE,
+      over: 0.1,
+      ry: EIGHTH,
     }),
     ...roofFinial(x, height + 2, z, dark ? GOLD_COLOR : ACADEMY_TIMBER, 1.2),
   ];

@@ -145,8 +145,13 @@ export function globeStand(s: number): BufferGeometry[] {
     const out = 0.7 * r;
     globe.push(
       coloredMesh(spherePrim(r * size, 7, 5), LAND, {
-        ...{ x: out * Math.cos(lat) * Math.cos(long), y: out * Math.sin(lat), z: out * Math.cos(lat) * Math.sin(long) },
-        ...{ sx: 0.8, sy: 0.6, sz: 1, ry: -long },
+        x: out * Math.cos(lat) * Math.cos(long),
+        y: out * Math.sin(lat),
+        z: out * Math.cos(lat) * Math.sin(long),
+        sx: 0.8,
+        sy: 0.6,
+        sz: 1,
+        ry: -long,
       }),
     );
   }

@@ -216,13 +216,20 @@ function balcony(tower: AlchemyTower): BufferGeometry[] {
   const { shaft } = tower;
   const rail = (tube: number, color: number, up: number) =>
     coloredMesh(new TorusGeometry(1.6, tube, 4, 12, 2 * BALCONY).rotateX(RIGHT_ANGLE), color, {
-      ...{ x: CX, y: shaft + up, z: CZ },
+      x: CX,
+      y: shaft + up,
+      z: CZ,
       ry: BALCONY,
     });
   const parts = [
     cylinderAt(1.09, 1.64, 0.09, ALCHEMIST_WOOD, {
-      ...{ x: CX, y: shaft - 0.08, z: CZ, seg: 10, m: PLANK },
-      ...{ arc: 2 * BALCONY, start: RIGHT_ANGLE - BALCONY },
+      x: CX,
+      y: shaft - 0.08,
+      z: CZ,
+      seg: 10,
+      m: PLANK,
+      arc: 2 * BALCONY,
+      start: RIGHT_ANGLE - BALCONY,
     }),
     rail(0.03, BRASS_COLOR, 0.42),
     rail(0.018, ALCHEMIST_TIMBER, 0.24),
@@ -251,7 +258,10 @@ function turretBridge({ shaft, top }: AlchemyTower): BufferGeometry[] {
       boxAt(long + 0.02, 0.07, 0.48, ALCHEMIST_TIMBER, 0, 0.72, 0, { m: PLANK }),
       ...placeParts(roundPane(0.11), { y: 0.38, z: 0.22, ry: -RIGHT_ANGLE }),
       ...gableRoof(0.56, long, 0.26, 0.76, ALCHEMIST_SLATE, {
-        ...{ ridgeX: true, kind: 'slate', over: 0.06, barge: ALCHEMIST_TIMBER },
+        ridgeX: true,
+        kind: 'slate',
+        over: 0.06,
+        barge: ALCHEMIST_TIMBER,
       }),
     ],
     BRIDGE_ANGLE,

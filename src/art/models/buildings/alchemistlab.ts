@@ -66,8 +66,12 @@ function glasshouse(x0: number, x1: number, width: number): BufferGeometry[] {
     ballAt(0.06, BRASS_COLOR, x1 + 0.1, 1.96, 0),
     ...placeParts(
       doorParts({
-        ...{ w: 0.46, h: 1, color: ALCHEMIST_GARDEN_DOOR, frame: ALCHEMIST_TIMBER },
-        ...{ frameM: PLANK, step: false },
+        w: 0.46,
+        h: 1,
+        color: ALCHEMIST_GARDEN_DOOR,
+        frame: ALCHEMIST_TIMBER,
+        frameM: PLANK,
+        step: false,
       }),
       { x: x1 },
     ),
@@ -110,8 +114,12 @@ function furnace(width: number): BufferGeometry[] {
   return [
     boxAt(FURNACE, 1.6, width + 0.06, ALCHEMIST_BRICK, 0, 0.8, 0, { m: BRICK }),
     ...gableRoof(width + 0.06, FURNACE, 0.5, 1.6, ALCHEMIST_SLATE, {
-      ...{ ridgeX: true, kind: 'slate', over: 0.12, barge: ALCHEMIST_TIMBER },
-      ...{ fill: ALCHEMIST_BRICK, fillM: BRICK },
+      ridgeX: true,
+      kind: 'slate',
+      over: 0.12,
+      barge: ALCHEMIST_TIMBER,
+      fill: ALCHEMIST_BRICK,
+      fillM: BRICK,
     }),
     boxAt(0.32, 0.24, 0.04, FLAME_ORANGE, 0, 0.34, face, { m: GLASS }),
     boxAt(0.18, 0.1, 0.045, FLAME_YELLOW, 0, 0.3, face + 0.005, { m: GLASS }),

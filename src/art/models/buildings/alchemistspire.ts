@@ -35,7 +35,9 @@ export function aroundAxis<T extends BufferGeometry[]>(
   cz: number,
 ): T {
   return placeParts(parts, {
-    ...{ x: cx + radius * Math.cos(angle), y: height, z: cz + radius * Math.sin(angle) },
+    x: cx + radius * Math.cos(angle),
+    y: height,
+    z: cz + radius * Math.sin(angle),
     ry: -angle,
   });
 }
@@ -108,7 +110,9 @@ export function twistedSpire(
     const course = cylinderPrim(spot(to).radius, spot(from).radius + 0.035, (to - from) * rise, sides, open);
     parts.push(
       coloredMesh(tiltToward(course, tilt, dirX, dirZ), jitterColor(ALCHEMIST_SLATE, 7 * k + 3, 0.07), {
-        ...{ x: at[0], y: at[1], z: at[2] },
+        x: at[0],
+        y: at[1],
+        z: at[2],
         m: SLATE,
       }),
     );
@@ -179,7 +183,8 @@ export function spireDormer(x0: number, y0: number): BufferGeometry[] {
     parts.push(
       boxAt(0.06, 0.5, 0.06, ALCHEMIST_TIMBER, x0, y0 + 0.25, 0.23 * side, { m: PLANK }),
       boxAt(0.98, 0.05, Math.hypot(half, rise) + 0.1, ALCHEMIST_SLATE, x0 - 0.42, y0 + 0.67, 0.16 * side, {
-        ...{ rx: side * pitch, m: SLATE },
+        rx: side * pitch,
+        m: SLATE,
       }),
     );
   }

@@ -35,8 +35,13 @@ function steamPuff(x: number, y: number, z: number, r: number, color: number, se
   return [
     coloredMesh(ball(r), color, { x, y, z, sx: 1, sy: 0.78, sz: 1, ry: seed }),
     coloredMesh(ball(small), jitterColor(color, seed + 1, 0.03), {
-      ...{ x: x + 0.8 * r * Math.cos(turn), y: y - 0.15 * r, z: z + 0.8 * r * Math.sin(turn) },
-      ...{ sx: 1, sy: 0.8, sz: 1, ry: turn },
+      x: x + 0.8 * r * Math.cos(turn),
+      y: y - 0.15 * r,
+      z: z + 0.8 * r * Math.sin(turn),
+      sx: 1,
+      sy: 0.8,
+      sz: 1,
+      ry: turn,
     }),
   ];
 }
@@ -78,8 +83,13 @@ export function cauldronParts(x: number, z: number, s: number): BufferGeometry[]
     const angle = (k * Math.PI) / 4;
     parts.push(
       coloredMesh(new DodecahedronGeometry(0.14), jitterColor(0x8a8478, k, 0.14), {
-        ...{ x: 0.5 * Math.cos(angle), y: 0.06, z: 0.5 * Math.sin(angle) },
-        ...{ sx: 1, sy: 0.7, sz: 1, m: STONE },
+        x: 0.5 * Math.cos(angle),
+        y: 0.06,
+        z: 0.5 * Math.sin(angle),
+        sx: 1,
+        sy: 0.7,
+        sz: 1,
+        m: STONE,
       }),
     );
   }
@@ -93,7 +103,9 @@ export function cauldronParts(x: number, z: number, s: number): BufferGeometry[]
     const [angle, out] = [2.2 * k, 0.08 + 0.22 * hashPair(k, 4)];
     parts.push(
       coloredMesh(spherePrim(0.05 + 0.05 * hashPair(k, 9), 6, 4), k % 2 ? ALCHEMIST_BUBBLE : 0x9effc4, {
-        ...{ x: out * Math.cos(angle), y: edge + 0.01, z: out * Math.sin(angle) },
+        x: out * Math.cos(angle),
+        y: edge + 0.01,
+        z: out * Math.sin(angle),
         m: GLASS,
       }),
     );

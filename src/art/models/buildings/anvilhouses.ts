@@ -102,7 +102,10 @@ function sideWall({ x0, x1, D, H }: ForgeHouse, side: number): BufferGeometry[] 
     ...steps,
     ...placeParts(arch, { x, y: spring, z: z + 0.15 * side, ry: (-side * Math.PI) / 2 }),
     taperedBox(0.42, 0.55, 0.3, 0.16, 0.78 * H, ANVIL.base, {
-      ...{ x: x0 + 0.35, y: 0.39 * H, z: side * (D / 2 + 0.12), m: STONE },
+      x: x0 + 0.35,
+      y: 0.39 * H,
+      z: side * (D / 2 + 0.12),
+      m: STONE,
     }),
     boxAt(0.34, 0.1, 0.26, ANVIL.dressed, x0 + 0.35, 0.78 * H + 0.03, side * (D / 2 + 0.1), stone),
   ];

@@ -194,7 +194,9 @@ export const steamTrough = (w: number): BufferGeometry[] => [
   boxAt(0.4, 0.035, 0.035, 0x6a6e78, 0.18 * w, 0.45, 0.06, { ry: 0.4 }),
   ...[0, 1, 2].map((k) =>
     ballAt(0.16 - 0.03 * k, mixColor(0xd4dee4, 0xf2f6f8, k / 2), -0.25 + 0.22 * k, 0.5 + 0.26 * k, -0.05 + 0.08 * k, {
-      ...{ sx: 1.6, sy: 0.4, sz: 1.2 },
+      sx: 1.6,
+      sy: 0.4,
+      sz: 1.2,
     }),
   ),
 ];

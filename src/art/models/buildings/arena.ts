@@ -77,7 +77,14 @@ function arenaPlan(level: number): ArenaPlan {
   const deep = (inner - floor) / (rows + 1);
   const rise = (wall - (stone ? 0.3 : 0.16) - podium) / rows;
   return {
-    ...{ level, stone, floor, inner, storey, wall, podium, rows },
+    level,
+    stone,
+    floor,
+    inner,
+    storey,
+    wall,
+    podium,
+    rows,
     seatGap: stone ? 0.34 : 0.3,
     wallGap: stone ? 0.38 : 0.3,
     radiusOf: (row) => floor + row * deep,
@@ -371,7 +378,10 @@ function royalBox({ inner, rows, radiusOf, heightOf }: ArenaPlan): BufferGeometr
     ...[-0.37, 0.37].map((z) => drumAt(0.035, 0.04, 0.62, 6, GOLD_COLOR, front - 0.04, floor + 0.34, z)),
     boxAt(deep + 0.12, 0.05, 0.94, ARENA_BANNER, middle, floor + 0.66, 0, cloth),
     ...placeParts([coneAt(0.58, 0.32, 4, ARENA_BANNER, 0, 0, 0, { ry: Math.PI / 4, m: CLOTH })], {
-      ...{ x: middle, y: floor + 0.85, sx: (deep + 0.12) / 0.82, sz: 0.94 / 0.82 },
+      x: middle,
+      y: floor + 0.85,
+      sx: (deep + 0.12) / 0.82,
+      sz: 0.94 / 0.82,
     }),
     ...roofFinial(middle, floor + 0.98, 0, GOLD_COLOR, 0.55),
     boxAt(0.04, 0.06, 0.96, GOLD_COLOR, front + 0.04, floor + 0.64, 0),

@@ -109,7 +109,10 @@ function shopWalls({ tier, wall, rise }: Armory): BufferGeometry[] {
     ledgeBand(LENGTH, DEPTH, wall - 0.07, ARMORER_CORNICE, { ...at, t: 0.14, out: 0.07 }),
     // It ends inside the stepped front.
     ...gableRoof(DEPTH, 2.358, rise, wall, ARMORER_ROOF, {
-      ...{ kind: 'slate', ridgeX: true, x: -1.095, over: 0.22 },
+      kind: 'slate',
+      ridgeX: true,
+      x: -1.095,
+      over: 0.22,
     }),
     gableFill(DEPTH, 2.358, rise, wall, ARMORER_STONE, { x: -1.095, ridgeX: true }),
   ];

@@ -89,7 +89,11 @@ function stoneDrum(level: number, deck: number): BufferGeometry[] {
     drumAt(1.13, 1.05, 0.1, 20, jitterColor(TOWER_STONE, 3, 0.07), 0, deck - 0.03, 0, stone),
     drumAt(1, 1, 0.04, 20, PLANKS, 0, deck + 0.04, 0, { m: PLANK }),
     cylinderAt(0.93, 1.1, 0.2, jitterColor(TOWER_STONE, 5, 0.07), {
-      ...{ y: deck + 0.02, seg: 14, m: STONE, arc: ARC, start: ARC_START },
+      y: deck + 0.02,
+      seg: 14,
+      m: STONE,
+      arc: ARC,
+      start: ARC_START,
     }),
   ];
   for (const turn of [-0.6, 0.6]) {

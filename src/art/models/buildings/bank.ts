@@ -91,7 +91,11 @@ function houseBody(): BufferGeometry[] {
     boxAt(2.1, 0.9, 2.5, BANK_PLASTER, 0, 1.55, 0, { m: PLASTER }),
     ledgeBand(2, 2.4, 1.14, BANK_TIMBER, { t: 0.14, out: 0.08, m: PLANK }),
     ...gableRoof(2.1, 2.5, 0.95, 2, BANK_ROOF, {
-      ...{ kind: 'slate', fill: BANK_PLASTER, barge: BANK_TIMBER, over: 0.3, ridge: BANK_ROOF_DARK },
+      kind: 'slate',
+      fill: BANK_PLASTER,
+      barge: BANK_TIMBER,
+      over: 0.3,
+      ridge: BANK_ROOF_DARK,
     }),
   ];
   for (const side of ['f', 'b'] as const) {
@@ -136,7 +140,10 @@ function moneyCounter(): BufferGeometry[] {
     ...placeParts(balanceScales(), { x: 1, y: 0.74, z: 0.9, s: 1.8 }),
     ...[...front, ...side].map(([count, x, z]) => coinStack(count, x, z, 0.74, 0.065)),
     ...placeParts([boxAt(0.24, 0.03, 0.32, 0xf0e6cc, 0, 0, 0), boxAt(0.245, 0.034, 0.03, 0x7a2a22, 0, 0, 0.02)], {
-      ...{ x: 0.91, y: 0.755, z: -0.08, ry: 0.2 },
+      x: 0.91,
+      y: 0.755,
+      z: -0.08,
+      ry: 0.2,
     }),
   ];
 }
@@ -214,7 +221,11 @@ function hallRoof(eave: number, grown: boolean): BufferGeometry[] {
     ...balustradeRun([-1.77, 0.57, -1.37, 1.37], eave + 0.07, ['b', 'l', 'r'], grown ? 'plain' : 'none'),
     ...SIDES.flatMap((side) => placeParts(bankBalustrade(0.4), { x: 0.57, y: eave + 0.07, z: 1.06 * side })),
     ...pyramidRoof(1.8, 2.2, 0.78, eave + 0.06, BANK_ROOF, {
-      ...{ x: HALL_X, sides: 4, rows: 3, m: DETAIL_MAT.SLATE, over: 0.06 },
+      x: HALL_X,
+      sides: 4,
+      rows: 3,
+      m: DETAIL_MAT.SLATE,
+      over: 0.06,
     }),
     ballAt(0.08, GOLD_COLOR, HALL_X, eave + 0.9, 0),
   ];
@@ -228,15 +239,13 @@ function frontispiece(level: number, eave: number): BufferGeometry[] {
     ...SIDES.flatMap((side) => placeParts(bankPilaster(walls + 0.1), { x: 0.77, y: PLINTH, z: 0.68 * side })),
     boxAt(0.36, 0.12, 1.72, BANK_TRIM, 0.65, top - 0.06, 0, { m: STONE }),
     ...gableRoof(1.66, 0.37, 0.62, top, BANK_ROOF, {
-      ...{
-        x: 0.585,
-        ridgeX: true,
-        kind: 'slate',
-        fill: BANK_TRIM_DARK,
-        fillM: MARBLE,
-        over: 0.06,
-        ridge: BANK_ROOF_DARK,
-      },
+      x: 0.585,
+      ridgeX: true,
+      kind: 'slate',
+      fill: BANK_TRIM_DARK,
+      fillM: MARBLE,
+      over: 0.06,
+      ridge: BANK_ROOF_DARK,
     }),
     ...coinPediment(0.79, 1.66, top, 0.62, level >= 4),
   ];

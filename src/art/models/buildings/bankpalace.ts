@@ -174,8 +174,13 @@ function pediment(level: number): BufferGeometry[] {
   const rise = level >= 8 ? 1.05 : 0.95;
   const parts = [
     ...gableRoof(3, 1.19, rise, eave, BANK_ROOF, {
-      ...{ x: 1.145, ridgeX: true, kind: 'slate', over: 0.1, ridge: BANK_ROOF_DARK },
-      ...{ fill: BANK_TRIM_DARK, fillM: MARBLE },
+      x: 1.145,
+      ridgeX: true,
+      kind: 'slate',
+      over: 0.1,
+      ridge: BANK_ROOF_DARK,
+      fill: BANK_TRIM_DARK,
+      fillM: MARBLE,
     }),
     ...coinPediment(1.74, 3, eave, rise, true),
     boxAt(0.22, 0.12, 0.3, BANK_TRIM, 1.7, eave + rise + 0.06, 0, { m: STONE }),

@@ -47,7 +47,10 @@ function bastionPlan(level: number): BastionPlan {
   const shaft = 1.9 + 0.45 * level;
   const top = plinth + shaft;
   return {
-    ...{ level, plinth, shaft, top },
+    level,
+    plinth,
+    shaft,
+    top,
     floor: top + (level === 1 ? 0.14 : 0.4),
     overhang: level === 2 ? 0.1 : 0.24,
   };

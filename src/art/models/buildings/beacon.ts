@@ -102,7 +102,10 @@ const grown = (values: readonly number[], level: number): number => values[Math.
 function beaconTowerParts(level: number): BufferGeometry[] {
   const top = grown(TOPS, level);
   const tower: Tower = {
-    ...{ level, top, floor: top + 0.32, balcony: 1.75 + 0.45 * (top - 1.75) },
+    level,
+    top,
+    floor: top + 0.32,
+    balcony: 1.75 + 0.45 * (top - 1.75),
     radius: (y) => (y < 1.75 ? 1.22 - (0.17 * (y - 0.3)) / 1.45 : 0.97 - (0.13 * (y - 1.75)) / (top - 1.75)),
   };
   return [
@@ -277,7 +280,8 @@ const windlass = (): BufferGeometry[] => [
 
 const entrance = (): BufferGeometry[] => [
   ...placeParts(doorParts({ w: 0.8, h: 1.45, arch: true, color: 0x6a4424, frame: 0xd8cdb4, step: false }), {
-    ...{ x: 1.16, y: 0.3 },
+    x: 1.16,
+    y: 0.3,
   }),
   boxAt(0.16, 0.14, 1.12, 0xe0d6be, 1.2, 1.92, 0, stone),
   boxAt(0.18, 0.22, 0.16, 0xe8dec6, 1.22, 1.9, 0, stone),

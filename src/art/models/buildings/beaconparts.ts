@@ -159,7 +159,10 @@ export function woodshedParts(x0: number, width: number, front: number, height: 
   const middle = x0 + width / 2;
   const post = height - 0.5;
   const roof = leanToRoof(deep, width + 0.2, 0.5, height, BEACON.slate, {
-    ...{ x: middle, z: front, ry: RIGHT_ANGLE, kind: 'slate' },
+    x: middle,
+    z: front,
+    ry: RIGHT_ANGLE,
+    kind: 'slate',
   });
   return [
     ...roof,

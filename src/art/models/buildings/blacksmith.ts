@@ -64,12 +64,30 @@ interface Smithy {
 }
 
 const SMALL: Smithy = {
-  ...{ width: 1.85, front: -0.5, depth: 2.15, right: 0.15, storey: 1.6 },
-  ...{ forgeFront: -0.35, forgeDepth: 1.5, forgeHeight: 2, flue: 0.56, flueTop: 3.3, shed: 1.42 },
+  width: 1.85,
+  front: -0.5,
+  depth: 2.15,
+  right: 0.15,
+  storey: 1.6,
+  forgeFront: -0.35,
+  forgeDepth: 1.5,
+  forgeHeight: 2,
+  flue: 0.56,
+  flueTop: 3.3,
+  shed: 1.42,
 };
 const LARGE: Smithy = {
-  ...{ width: 2.1, front: -0.35, depth: 2.45, right: 0.3, storey: 1.7 },
-  ...{ forgeFront: -0.2, forgeDepth: 1.65, forgeHeight: 2.25, flue: 0.62, flueTop: 4.3, shed: 1.55 },
+  width: 2.1,
+  front: -0.35,
+  depth: 2.45,
+  right: 0.3,
+  storey: 1.7,
+  forgeFront: -0.2,
+  forgeDepth: 1.65,
+  forgeHeight: 2.25,
+  flue: 0.62,
+  flueTop: 4.3,
+  shed: 1.55,
 };
 const GRAND: Smithy = { ...LARGE, forgeDepth: 1.75, forgeHeight: 2.45, flueTop: 4.9 };
 
@@ -162,7 +180,9 @@ function upperStorey(width: number, depth: number, base: number): BufferGeometry
 function slateRoof(span: number, length: number, rise: number, eave: number): BufferGeometry[] {
   const pitch = Math.atan2(2 * rise, span);
   const parts = gableRoof(span, length, rise, eave, SMITH_SLATE, {
-    ...{ kind: 'slate', over: 0.26, barge: SMITH_TIMBER },
+    kind: 'slate',
+    over: 0.26,
+    barge: SMITH_TIMBER,
     fill: SMITH_PLASTER,
   });
   for (const side of [-1, 1]) {
@@ -243,7 +263,10 @@ function coalShed({ width, front, right, forgeDepth, shed }: Smithy): BufferGeom
   const edge = right + forgeDepth - 0.12;
   return [
     ...leanToRoof(forgeDepth - 0.02, length + 0.1, 0.42, shed, SMITH_SLATE, {
-      ...{ kind: 'slate', x, z: right + 0.02, ry: -RIGHT_ANGLE },
+      kind: 'slate',
+      x,
+      z: right + 0.02,
+      ry: -RIGHT_ANGLE,
     }),
     boxAt(length, 0.28, 0.14, SMITH_FOOT, x, 0.14, edge, { m: STONE }),
     boxAt(0.12, shed - 0.35, 0.12, SMITH_TIMBER, from + 0.06, (shed - 0.35) / 2, edge, { m: LOG }),

@@ -63,7 +63,11 @@ function hallPlan(level: number): HallPlan {
   const [x, width, depth] = level === 1 ? [-0.95, 2.2, 2.4] : [-0.85, 2.4, 2.6];
   const walls = level === 1 ? 1.75 : level < 4 ? 2 : 2.9;
   return {
-    ...{ level, x, width, depth, walls },
+    level,
+    x,
+    width,
+    depth,
+    walls,
     front: x + width / 2,
     roof: FLOOR + walls + 0.04,
     mansard: level >= 4 ? 0.85 : 0.78,

@@ -71,7 +71,8 @@ function hallBalustrade(length: number, high: number): BufferGeometry[] {
     boxAt(0.14, 0.05, length + 0.02, HALL_MARBLE, 0, high - 0.025, 0, { m: MARBLE }),
     ...Array.from({ length: count }, (_, k) =>
       coloredMesh(cylinderPrim(0.024, 0.034, high - 0.1, 4, true), HALL_DARK_MARBLE, {
-        ...{ y: high / 2, z: ((k + 0.5) / count - 0.5) * length },
+        y: high / 2,
+        z: ((k + 0.5) / count - 0.5) * length,
       }),
     ),
     ...SIDES.map((end) =>

@@ -183,7 +183,12 @@ export function curtainWall(
     coloredMesh(boxPrim(0.54, 0.1, length), c.trim, { y: height, m: STONE }),
     coloredMesh(boxPrim(0.1, 0.18, length), c.trim, { x: -0.22, y: height + 0.14, m: STONE }),
     ...battlementRow({
-      ...{ length, axis: 'z', at: [0.19, height + 0.05, 0], thickness: 0.16, color: c.wall, ends: true },
+      length,
+      axis: 'z',
+      at: [0.19, height + 0.05, 0],
+      thickness: 0.16,
+      color: c.wall,
+      ends: true,
       seed: outside.startsWith('+') ? 4 : 2,
     }),
   ];

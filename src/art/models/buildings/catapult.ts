@@ -169,7 +169,13 @@ function axleAndArm(level: number, plan: CatapultPlan): BufferGeometry[] {
 function rubbleStone(size: number, color: number, x: number, y: number, z: number, seed: number): BufferGeometry {
   const wide = (k: number) => 0.9 + 0.2 * hashPair(seed, k);
   return coloredMesh(new IcosahedronGeometry(size, 1), color, {
-    ...{ x, y, z, sx: wide(1), sy: wide(2), sz: wide(3), ry: seed },
+    x,
+    y,
+    z,
+    sx: wide(1),
+    sy: wide(2),
+    sz: wide(3),
+    ry: seed,
   });
 }
 
@@ -297,7 +303,10 @@ function shieldRack(deck: number): BufferGeometry[] {
     boxAt(0.76, 0.06, 0.06, wood, -0.32, deck + 0.56, -0.84, { m: PLANK }),
     ...[CLOTH_A, CLOTH_B, CLOTH_A].flatMap((field, k) =>
       placeParts(roundShield(0.16, field, 0xc8c0b0), {
-        ...{ x: -0.54 + 0.22 * k, y: deck + 0.36, z: -0.86, ry: RIGHT_ANGLE },
+        x: -0.54 + 0.22 * k,
+        y: deck + 0.36,
+        z: -0.86,
+        ry: RIGHT_ANGLE,
       }),
     ),
   ];

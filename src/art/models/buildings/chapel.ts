@@ -68,7 +68,10 @@ function chapelPlan(level: number): ChapelPlan {
   const walls = 1.95 + 0.1 * level;
   const band = FLOOR + 0.36 * walls;
   return {
-    ...{ level, length, walls, band },
+    level,
+    length,
+    walls,
+    band,
     rise: 1.1 + 0.04 * level,
     back: FRONT - length,
     middle: FRONT - length / 2,
@@ -105,7 +108,11 @@ function nave({ level, length, walls, rise, back, middle, eaves, sill, band }: C
     boxAt(length + 0.14, 0.14, 1.84, CHAPEL_TRIM, middle, eaves - 0.05, 0, stone),
     ...gableRoof(2 * HALF, length - 0.28, rise, eaves, CHAPEL_TILE, {
       // Its front end lies inside the facade.
-      ...{ x: middle - 0.14, ridgeX: true, over: 0.22, fill: CHAPEL_PLASTER, ridge: CHAPEL_RIDGE },
+      x: middle - 0.14,
+      ridgeX: true,
+      over: 0.22,
+      fill: CHAPEL_PLASTER,
+      ridge: CHAPEL_RIDGE,
     }),
   ];
   const bay = length / 3;
@@ -138,7 +145,10 @@ function apse({ level, walls, rise, back, sill }: ChapelPlan): BufferGeometry[] 
     ballAt(0.07, CHAPEL_BELL, back - 0.02, top + 0.06 + roof, 0),
     ...windows.flatMap((angle) =>
       placeParts(lancetWindow(0.2, 0.6), {
-        ...{ x: back - 0.72 * Math.cos(angle), y: sill + 0.4, z: 0.72 * Math.sin(angle), ry: Math.PI + angle },
+        x: back - 0.72 * Math.cos(angle),
+        y: sill + 0.4,
+        z: 0.72 * Math.sin(angle),
+        ry: Math.PI + angle,
       }),
     ),
   ];
@@ -286,7 +296,11 @@ const porch = (): BufferGeometry[] => [
   ...SIDES.flatMap((side) => placeParts(porchColumn(1.45, 0.06), { x: 1.37, y: FLOOR, z: 0.5 * side })),
   boxAt(0.62, 0.1, 1.15, CHAPEL_TRIM, 1.19, 1.6, 0, stone),
   ...gableRoof(1.15, 0.62, 0.42, 1.65, CHAPEL_TILE, {
-    ...{ x: 1.19, ridgeX: true, over: 0.08, fill: CHAPEL_PLASTER, ridge: CHAPEL_RIDGE },
+    x: 1.19,
+    ridgeX: true,
+    over: 0.08,
+    fill: CHAPEL_PLASTER,
+    ridge: CHAPEL_RIDGE,
   }),
   ...placeParts(chapelEmblem(0.6), { x: 1.53, y: 1.82 }),
 ];

@@ -59,7 +59,11 @@ function epicPlan(level: number): EpicPlan {
   const walls = 1.6 + 0.22 * level;
   const front = HALL_X + half;
   return {
-    ...{ level, half, walls, front, top: FLOOR + walls },
+    level,
+    half,
+    walls,
+    front,
+    top: FLOOR + walls,
     tower: 0.2 + 0.05 * half,
     terrace: level === 1 ? front + 0.55 : 1.75,
     dome: [0.78, 0.9][level - 1] ?? 1,
@@ -192,7 +196,12 @@ function windowedDrum(): BufferGeometry[] {
   ];
   for (let k = 0; k < 8; k++) {
     const window = windowParts({
-      ...{ w: 0.28, h: 0.36, arch: true, cross: false, frame: EPIC_TRIM, sill: EPIC_PALE },
+      w: 0.28,
+      h: 0.36,
+      arch: true,
+      cross: false,
+      frame: EPIC_TRIM,
+      sill: EPIC_PALE,
       glass: EPIC_GLASS[k % 2 ? 1 : 0],
     });
     parts.push(

@@ -44,7 +44,9 @@ function flamePlan(level: number): FlamePlan {
   const top = 1.08 + 0.09 * level;
   const [bottomRadius, topRadius] = [0.88, 0.62];
   return {
-    ...{ top, bottomRadius, topRadius },
+    top,
+    bottomRadius,
+    topRadius,
     socle: 0.36,
     nozzle: top - 0.62,
     reach: 1.2 + 0.02 * level,
@@ -199,7 +201,10 @@ function flames(level: number, rim: number, base: number): BufferGeometry[] {
   const parts = [
     flameTongue([0, base, 0], 0.62 * rim, 0.78 * high, OUTER, { angle: 0.9, lean: 0.08, twist: 0.6, flat: 0.85 }),
     flameTongue([0.02, base + 0.04, -0.02], 0.4 * rim, 0.94 * high, MID, {
-      ...{ angle: 2.2, lean: 0.1, twist: 1.3, flat: 0.85 },
+      angle: 2.2,
+      lean: 0.1,
+      twist: 1.3,
+      flat: 0.85,
     }),
     flameTongue([0, base + 0.08, 0], 0.22 * rim, 1.05 * high, CORE, { angle: 4, lean: 0.06, twist: 0.2 }),
   ];

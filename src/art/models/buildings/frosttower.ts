@@ -44,7 +44,9 @@ function frostPlan(level: number): FrostPlan {
   const spire = 0.95 + 0.12 * level;
   const top = wall + (level < 3 ? 0.72 + 0.06 * level : spire);
   return {
-    ...{ wall, spire, top },
+    wall,
+    spire,
+    top,
     foot: top + 0.05,
     crystal: 0.5 + 0.06 * level,
     radius: 0.15 + 0.015 * level,
@@ -209,7 +211,7 @@ function spires(plan: FrostPlan, level: number): BufferGeometry[] {
     const direction = Math.PI / 3 + (2 * Math.PI * j) / 3;
     const small = spire * (level >= 4 ? 0.5 : 0.4);
     parts.push(starSpire(ringPoint(direction, 0.3, wall), small, 0.19, {
-      ...{ twist: -0.8 * twist, lobes: 3, tilt: 0.3, direction, rings: 4 },
+      twist: -0.8 * twist, lobes: 3, tilt: 0.3, direction, rings: 4,
     })); // biome-ignore format: one spire
     const angle = (2 * Math.PI * j) / 3 + 0.85 * twist + 0.4;
     const from = ringPoint(angle, 0.07, top - 0.32);

@@ -43,7 +43,10 @@ export function dieParts(size: number, rx: number, rz: number): BufferGeometry[]
   for (const [face, pips] of PIPS.entries()) {
     const dots = pips.map(([y, z]) =>
       coloredMesh(new SphereGeometry(0.09 * size, 6, 3), face === 0 ? 0xc8202a : HALL_BLACK, {
-        ...{ x: size / 2, y: 0.27 * size * y, z: 0.27 * size * z, sx: 0.3 },
+        x: size / 2,
+        y: 0.27 * size * y,
+        z: 0.27 * size * z,
+        sx: 0.3,
       }),
     );
     parts.push(...placeParts(dots, FACES[face] ?? {}));

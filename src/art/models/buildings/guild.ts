@@ -199,8 +199,12 @@ function frontBlock({ ground, upper, eave, gable }: GuildDims, { roof, ridge, da
     ledgeBand(wide, deep, eave, GUILD_TRIM, { x, t: 0.12, out: 0.07 }),
     // From the hall's ridge to inside the stepped gable.
     ...gableRoof(deep, 0.96, RISE, eave, roof, {
-      ...{ x: -0.72, ridgeX: true, over: 0.2, kind: 'slate' },
-      ...{ ridge, barge: GUILD_TIMBER },
+      x: -0.72,
+      ridgeX: true,
+      over: 0.2,
+      kind: 'slate',
+      ridge,
+      barge: GUILD_TIMBER,
     }),
     ...placeParts(steppedGable(0.82, eave + 0.06, gable, 4, 0.3, dark), { x: GABLE_X }),
   ];

@@ -107,7 +107,10 @@ export function guildSign(color: number, kind: string): BufferGeometry[] {
 const swallowTail = (width: number, length: number, color: number, x: number, y: number) =>
   [-1, 1].map((side) =>
     coneAt(width / 4, length, 4, color, x, y - length / 2, (side * width) / 4, {
-      ...{ rx: Math.PI, sx: 0.12, sy: 1, sz: 1 },
+      rx: Math.PI,
+      sx: 0.12,
+      sy: 1,
+      sz: 1,
       m: CLOTH,
     }),
   );

@@ -351,7 +351,12 @@ export function gymShed(w: number, d: number): BufferGeometry[] {
     boxAt(0.08, 1.3, d, WOOD_COLOR, 0.04 - w / 2, 0.77, 0, plank),
     boxAt(0.12, 0.12, d, TIMBER_COLOR, w / 2 - 0.06, 1.38, 0, plank),
     ...gableRoof(d, w, 0.78, 1.42, GYM_SHINGLE, {
-      ...{ ridgeX: true, kind: 'shingle', over: 0.24, barge: TIMBER_COLOR, fill: WOOD_COLOR, fillM: PLANK },
+      ridgeX: true,
+      kind: 'shingle',
+      over: 0.24,
+      barge: TIMBER_COLOR,
+      fill: WOOD_COLOR,
+      fillM: PLANK,
     }),
     ...placeParts(gymSign(0.9, 0.36), { x: w / 2 + 0.2, y: 1.8 }),
     ...placeParts(stripedAwning(d - 0.1, 0.6, [GYM_ACCENT, GYM_CANVAS], 0.28), { x: w / 2 + 0.02, y: 1.38 }),

@@ -111,7 +111,9 @@ function frontDoor(): BufferGeometry[] {
   ];
   return [
     ...placeParts(doorParts({ w: 0.72, h: 1.32, arch: true, color: HEARTH_DOOR, frame: HEARTH_STONE }), {
-      ...{ x: FRONT, y: 0.2, z: DOOR_Z },
+      x: FRONT,
+      y: 0.2,
+      z: DOOR_Z,
     }),
     ...placeParts(wreath, { x: 0.95, y: 1.12, z: DOOR_Z }),
     ...lanternParts(0.99, 1.15, -0.25, 0xffd070),
@@ -129,7 +131,12 @@ function mainRoof(level: number): BufferGeometry[] {
   const fall = (0.27 * span * rise) / (span / 2);
   const parts = [
     ...gableRoof(span, mass.length, rise, base, HEARTH_ROOF, {
-      ...{ x: mass.x, z: mass.z, ridgeX: true, kind: 'shingle', over: 0.2, barge: HEARTH_TRIM },
+      x: mass.x,
+      z: mass.z,
+      ridgeX: true,
+      kind: 'shingle',
+      over: 0.2,
+      barge: HEARTH_TRIM,
       fill: storeyed ? HEARTH_UPPER : HEARTH_LOWER,
     }),
     ...placeParts(roundGableWindow(storeyed ? 0.3 : 0.24), { x: front, y: base + 0.36 * rise, z: mass.z }),
@@ -240,7 +247,12 @@ function sideWing(level: number): BufferGeometry[] {
     ...onMass(WING, back, 'b', 0.65, 0, 0),
     ...onMass(WING, gable, 'r', 0.7, 0, 0),
     ...gableRoof(1.3, 1.95 - from, rise, 1.5, HEARTH_ROOF, {
-      ...{ x: WING.x, z: (1.95 + from) / 2, kind: 'shingle', over: 0.14, fill: HEARTH_UPPER, barge: HEARTH_TRIM },
+      x: WING.x,
+      z: (1.95 + from) / 2,
+      kind: 'shingle',
+      over: 0.14,
+      fill: HEARTH_UPPER,
+      barge: HEARTH_TRIM,
     }),
     ...hearts.flatMap(([size, color], k) =>
       placeParts([familyEmblem(size, color, 0.04)], { x: WING.x, y: 1.74, z: 1.97 + 0.02 * k, ry: -RIGHT_ANGLE }),

@@ -54,7 +54,8 @@ export function wallFraming(
         middle,
         (a + b) / 2,
         {
-          ...{ rx: tilt, m: PLANK },
+          rx: tilt,
+          m: PLANK,
         },
       );
     }),
@@ -63,7 +64,11 @@ export function wallFraming(
 
 export function cottagePane(w: number, h: number, { flowers = true, shutters = true } = {}): BufferGeometry[] {
   const window = windowParts({
-    ...{ w, h, frame: HEARTH_TRIM, glass: HEARTH_GLASS, sill: HEARTH_STONE },
+    w,
+    h,
+    frame: HEARTH_TRIM,
+    glass: HEARTH_GLASS,
+    sill: HEARTH_STONE,
     shutter: shutters ? HEARTH_SHUTTER : undefined,
   });
   if (!flowers) return window;
@@ -104,7 +109,8 @@ export const smallGableRoof = (
     prismPart([[-w / 2, 0], [w / 2, 0], [0, rise]], d, gable, { y: base, m: PLANK }), // biome-ignore format: one gable
     ...SIDES.map((side) =>
       boxAt(slope, 0.05, d + 0.14, roof, (side * w) / 4 + 0.02 * side, base + rise / 2 + 0.01, 0, {
-        ...{ rz: -side * pitch, m: SLATE },
+        rz: -side * pitch,
+        m: SLATE,
       }),
     ),
   ];
@@ -121,10 +127,13 @@ export const roundGableWindow = (r: number): BufferGeometry[] => [
 export const roofDormer = (size: number): BufferGeometry[] => [
   boxAt(size, 1.3 * size, 1.3 * size, HEARTH_UPPER, -0.1 * size, 0.35 * size, 0, { m: PLASTER }),
   ...placeParts(smallGableRoof(1.5 * size, 1.5 * size, 0.6 * size, 0, HEARTH_ROOF, HEARTH_UPPER), {
-    ...{ x: -0.25 * size, y: size, ry: RIGHT_ANGLE },
+    x: -0.25 * size,
+    y: size,
+    ry: RIGHT_ANGLE,
   }),
   ...placeParts(cottagePane(0.72 * size, 0.72 * size, { flowers: false, shutters: false }), {
-    ...{ x: 0.4 * size, y: 0.42 * size },
+    x: 0.4 * size,
+    y: 0.42 * size,
   }),
 ];
 

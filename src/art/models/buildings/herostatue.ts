@@ -19,12 +19,20 @@ import { ringSet } from './towerdeck';
 /** A hero in a helmet who raises his sword, of bronze or of gold. */
 
 const BRONZE = {
-  ...{ body: MONUMENT_STATUE, dark: MONUMENT_DARK, light: MONUMENT_STATUE_LIGHT },
-  ...{ trim: MONUMENT_GOLD, blade: MONUMENT_LIGHT, cloak: MONUMENT_DARK },
+  body: MONUMENT_STATUE,
+  dark: MONUMENT_DARK,
+  light: MONUMENT_STATUE_LIGHT,
+  trim: MONUMENT_GOLD,
+  blade: MONUMENT_LIGHT,
+  cloak: MONUMENT_DARK,
 } as const;
 const GILDED = {
-  ...{ body: MONUMENT_GOLD, dark: MONUMENT_BRONZE, light: 0xffe890 },
-  ...{ trim: 0xfff0b0, blade: 0xf4f6fa, cloak: MONUMENT_CLOTH },
+  body: MONUMENT_GOLD,
+  dark: MONUMENT_BRONZE,
+  light: 0xffe890,
+  trim: 0xfff0b0,
+  blade: 0xf4f6fa,
+  cloak: MONUMENT_CLOTH,
 } as const;
 type StatueColors = typeof BRONZE | typeof GILDED;
 

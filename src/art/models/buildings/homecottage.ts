@@ -35,7 +35,13 @@ function body(accent: number): BufferGeometry[] {
     ...placeParts(logWalls(3.8, 3.9, 2.25, 0x8a5e38, AXIS), { y: 0.35 }),
     ...roundThatchRoof(
       {
-        ...{ x: AXIS, z: 0, halfWidth: 2.24, halfDepth: 2.29, taper: 0.8, eave: 2.65, height: 2.4 },
+        x: AXIS,
+        z: 0,
+        halfWidth: 2.24,
+        halfDepth: 2.29,
+        taper: 0.8,
+        eave: 2.65,
+        height: 2.4,
         brow: { z: 0, width: 1, lift: 0.72 },
       },
       STRAW,
@@ -67,7 +73,13 @@ function porch(accent: number): BufferGeometry[] {
     ]),
     boxAt(0.12, 0.12, 2.56, PORCH_TIMBER, 1.7, 2.3, 0, timber),
     ...slateGableRoof(2.61, 1.6, 0.62, 2.32, shadeColor(STRAW, 0.92), {
-      ...{ x: 1, ridgeX: true, over: 0.16, end: 0.14, t: 0.13, m: THATCH, ridge: shadeColor(STRAW, 0.72) },
+      x: 1,
+      ridgeX: true,
+      over: 0.16,
+      end: 0.14,
+      t: 0.13,
+      m: THATCH,
+      ridge: shadeColor(STRAW, 0.72),
     }),
     prismPart([[-1.18, 0], [1.18, 0], [0, 0.6]], 0.06, OLD_WOOD, { x: 1.72, y: 2.34, ry: RIGHT_ANGLE, m: PLANK }), // biome-ignore format: one gable
     ...placeParts(roundShield(0.16, accent, RIM), { x: 1.75, y: 2.57 }),

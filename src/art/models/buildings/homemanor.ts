@@ -63,7 +63,11 @@ function storeys(): BufferGeometry[] {
 function roofs(accent: number): BufferGeometry[] {
   return [
     ...slateGableRoof(4.26, 5.12, 2.6, 5.55, ROOF, {
-      ...{ ...gable, ridgeX: false, x: UPPER, over: 0.3, end: 0.28 },
+      ...gable,
+      ridgeX: false,
+      x: UPPER,
+      over: 0.3,
+      end: 0.28,
       cut: { side: 1, half: 1.47, from: 5.242, to: 7.3 },
     }),
     ...(['l', 'r'] as const).flatMap((side) => onHomeSide(gableTruss(4.26, 2.6, TIMBER), side, UPPER, 2.57, 0, 5.55)),

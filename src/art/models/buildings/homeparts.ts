@@ -203,7 +203,9 @@ export function flowerClump(
 export const gardenPath = (from: number, stones: number, color: number): BufferGeometry[] =>
   Array.from({ length: stones }, (_, j) =>
     drumAt(0.17, 0.19, 0.05, 7, jitterColor(color, j, 0.08), from + 0.2 + 0.36 * j, 0.1, j % 2 ? 0.08 : -0.06, {
-      ...{ sz: 1.5, ry: j, m: STONE },
+      sz: 1.5,
+      ry: j,
+      m: STONE,
     }),
   );
 

@@ -194,7 +194,8 @@ export function slateGableRoof(
       const at = onSlope(side, along, t / 2);
       const board = (from: number, to: number) =>
         boxAt(1.3 * course, t, to - from, jitterColor(color, 13 * c + 5 * side, 0.07), ...at, (from + to) / 2, {
-          ...{ rz: -side * (pitch - 0.05), m },
+          rz: -side * (pitch - 0.05),
+          m,
         });
       const upper = top - (along - 0.65 * course) * sin;
       const lower = top - (along + 0.65 * course) * sin;

@@ -41,7 +41,10 @@ function mainBody(): BufferGeometry[] {
       ...onHomeSide(gableTruss(3.7, 2.45, TIMBER), side, AXIS, 2.26, 0, 3.5),
     ]),
     ...slateGableRoof(3.7, 4.5, 2.45, 3.5, ROOF, {
-      ...{ x: AXIS, over: 0.34, end: 0.28, ...gable },
+      x: AXIS,
+      over: 0.34,
+      end: 0.28,
+      ...gable,
       cut: { side: 1, half: 1.42, from: 3.0714, to: 5.1 },
     }),
     ...chimney(-2.25, -1.45, 3.5, 2.7, 0x9a5a44),

@@ -54,8 +54,18 @@ function pairOfCottages(): BufferGeometry[] {
   return [
     ...yardPatch(1.75, 1.05, 1.1, 2.5),
     ...cottageParts({
-      ...{ x: 0.05, z: -1.05, W: 2.1, D: 2.3, h: 2.05, rh: 1.45 },
-      ...{ kind: 'tile', pal: 0, timber: true, dormer: true, chim: 0, smoke: true },
+      x: 0.05,
+      z: -1.05,
+      W: 2.1,
+      D: 2.3,
+      h: 2.05,
+      rh: 1.45,
+      kind: 'tile',
+      pal: 0,
+      timber: true,
+      dormer: true,
+      chim: 0,
+      smoke: true,
     }),
     ...leanToRoof(0.65, 1.5, 0.35, 1.25, 0x7a5a3a, { x: -1, z: -1.05, ry: Math.PI, kind: 'shingle' }),
     ...[-0.68, 0.68].map((z) =>
@@ -89,8 +99,18 @@ function courtOfCottages(): BufferGeometry[] {
   return [
     coloredMesh(boxPrim(2.3, 0.05, 2.75), 0xa89878, { x: 1.15, y: 0.025, z: 0.97, m: COBBLE }),
     ...cottageParts({
-      ...{ x: -1.15, z: -1, W: 2, D: 2.4, h: 2.05, rh: 1.45 },
-      ...{ kind: 'tile', pal: 0, timber: true, dormer: true, chim: 0, smoke: true },
+      x: -1.15,
+      z: -1,
+      W: 2,
+      D: 2.4,
+      h: 2.05,
+      rh: 1.45,
+      kind: 'tile',
+      pal: 0,
+      timber: true,
+      dormer: true,
+      chim: 0,
+      smoke: true,
     }),
     ...cottageParts({
       x: 1.3,

@@ -85,7 +85,8 @@ function fireCircle({ level, front }: LodgePlan): BufferGeometry[] {
   const earth = mixColor(LODGE_GROUND, LODGE_FLAG, 0.4);
   const flags = Array.from({ length: 14 }, (_, k) => {
     const flag = boxAt(0.36 + 0.1 * hashPair(k, 6), 0.05, 0.28, jitterColor(LODGE_FLAG, k, 0.1), 0, 0, 0, {
-      ...{ ry: 0.3 * hashPair(k, 8), m: STONE },
+      ry: 0.3 * hashPair(k, 8),
+      m: STONE,
     });
     return ringSet([flag], (2 * Math.PI * k) / 14 + 0.1 * hashPair(k, 2), 0.98 + 0.12 * hashPair(k, 4), 0.11);
   }).flat();
@@ -122,7 +123,10 @@ function hall({ level, width, length, walls, rise, eaves }: LodgePlan): BufferGe
   const ridge = eaves + rise;
   const chimney = level >= 2 ? -0.95 : -0.45;
   const boards = {
-    ...{ span: width + 0.44, rise: rise + 0.22 * slope, over: level >= 2 ? 0.34 : 0.26, carved: level >= 2 },
+    span: width + 0.44,
+    rise: rise + 0.22 * slope,
+    over: level >= 2 ? 0.34 : 0.26,
+    carved: level >= 2,
     accent: level >= 3 ? LODGE_ACCENT : OLD_GOLD,
   };
   const vent = [
@@ -131,7 +135,8 @@ function hall({ level, width, length, walls, rise, eaves }: LodgePlan): BufferGe
     ...gableRoof(0.5, 0.42, 0.2, 0.31, shadeColor(LODGE_ROOF, 0.9), { kind: 'shingle', over: 0.06 }),
     ...[0, 1, 2, 3].map((k) =>
       ballAt(0.07 + 0.026 * k, mixColor(0xa8a29a, 0xdedad4, k / 3), 0.06 + 0.04 * k * k, 0.58 + 0.19 * k, 0.06 * k, {
-        ...{ sx: 1.15, sy: 0.8 },
+        sx: 1.15,
+        sy: 0.8,
       }),
     ),
   ];
@@ -140,12 +145,20 @@ function hall({ level, width, length, walls, rise, eaves }: LodgePlan): BufferGe
     boxAt(width, FLOOR, length, shadeColor(LODGE_STONE, 0.8), HALL_X, FLOOR / 2, 0),
     ...roundLogWalls(width, length, walls, FLOOR, LODGE_LOG, { x: HALL_X }),
     ...gableRoof(width, length, rise, eaves, LODGE_ROOF, {
-      ...{ x: HALL_X, kind: 'shingle', over: 0.22, fill: LODGE_LOG, fillM: LOG, ridge: LODGE_RIDGE },
+      x: HALL_X,
+      kind: 'shingle',
+      over: 0.22,
+      fill: LODGE_LOG,
+      fillM: LOG,
+      ridge: LODGE_RIDGE,
     }),
     ...SIDES.flatMap((side) => [
       boxAt(0.1, 0.1, length + 0.2, LODGE_TRIM, HALL_X + side * (width / 2 + 0.02), eaves - 0.02, 0, { m: PLANK }),
       ...placeParts(gableBargeBoards(boards), {
-        ...{ x: HALL_X, y: eaves - 0.22 * slope + 0.08, z: side * (length / 2 + 0.206), ry: -side * RIGHT_ANGLE },
+        x: HALL_X,
+        y: eaves - 0.22 * slope + 0.08,
+        z: side * (length / 2 + 0.206),
+        ry: -side * RIGHT_ANGLE,
       }),
     ]),
     ...placeParts(vent, { x: HALL_X, y: ridge, z: chimney }),
@@ -161,7 +174,8 @@ function hallOpenings({ level, width, length, walls, front }: LodgePlan): Buffer
   const parts = [
     ...onHall(lodgeWindow(), 'b', width / 2 + 0.09, 0, y),
     ...placeParts(doorParts({ w: 0.66, h: 1.08, color: 0x6a3a1e, frame: LODGE_TRIM, frameM: PLANK, step: false }), {
-      ...{ x: front + 0.07, y: FLOOR },
+      x: front + 0.07,
+      y: FLOOR,
     }),
   ];
   for (const side of ['l', 'r'] as const) {
@@ -221,7 +235,11 @@ function porchRoof({ level, front }: LodgePlan): BufferGeometry[] {
   const boards = gableBargeBoards({ span: 1.6, rise: 1, over: 0.38, carved: true, accent: OLD_GOLD });
   return [
     ...gableRoof(1.36, 1.35, 0.85, beam + 0.04, LODGE_ROOF, {
-      ...{ x: front + 0.175, ridgeX: true, over: 0.12, kind: 'shingle', ridge: LODGE_RIDGE },
+      x: front + 0.175,
+      ridgeX: true,
+      over: 0.12,
+      kind: 'shingle',
+      ridge: LODGE_RIDGE,
     }),
     prismPart([[-0.63, 0], [0.63, 0], [0, 0.8]], 0.05, LODGE_LOG, { x: front + 0.82, y: beam + 0.04, ry: RIGHT_ANGLE, m: LOG }), // biome-ignore format: one gable
     ...placeParts(boards, { x: front + 0.976, y: beam - 0.03 }),
@@ -239,10 +257,16 @@ function loft({ front }: LodgePlan): BufferGeometry[] {
     boxAt(1.48, 0.1, 1.44, 0x7a5232, 0, floor - 0.02, 0, { m: PLANK }),
     ...roundLogWalls(1.4, 1.26, 1.1, floor + 0.03, wood, { flush: true }),
     ...gableRoof(1.26, 1.4, 1.45, floor + 1.1, LODGE_ROOF, {
-      ...{ ridgeX: true, over: 0.16, kind: 'shingle', fill: wood, fillM: LOG, ridge: LODGE_RIDGE },
+      ridgeX: true,
+      over: 0.16,
+      kind: 'shingle',
+      fill: wood,
+      fillM: LOG,
+      ridge: LODGE_RIDGE,
     }),
     ...placeParts(gableBargeBoards({ span: 1.58, rise: 1.818, over: 0.5, carved: true, accent: LODGE_ACCENT }), {
-      ...{ x: gable, y: floor + 1.1 - 0.368 + 0.08 },
+      x: gable,
+      y: floor + 1.1 - 0.368 + 0.08,
     }),
     ...placeParts(lodgeWindow(0.42, 0.42), { x: 0.79, y: floor + 0.572 }),
     ...SIDES.flatMap((side) => [

@@ -164,8 +164,11 @@ function marketArcade(level: number): BufferGeometry[] {
   const parts = [
     boxAt(1.36, 0.1, length + 0.3, MARKET_BASE, ARCADE_X, 0.1, middle, { m: STONE }),
     ...gableRoof(1.1, length, 0.4, 1.78, MARKET_ROOF, {
-      ...{ x: ARCADE_X, z: middle, over: 0.12 },
-      ...{ fill: MARKET_PLASTER, barge: MARKET_TIMBER },
+      x: ARCADE_X,
+      z: middle,
+      over: 0.12,
+      fill: MARKET_PLASTER,
+      barge: MARKET_TIMBER,
     }),
   ];
   for (const x of [back, ARCADE_FRONT]) {
@@ -263,8 +266,12 @@ function clockGable(z: number): BufferGeometry[] {
     );
   return [
     ...gableRoof(0.82, 0.72, 0.5, 1.78, MARKET_ROOF, {
-      ...{ ridgeX: true, x: -1.46, z, over: 0.14 },
-      ...{ fill: MARKET_PLASTER, barge: MARKET_TIMBER },
+      ridgeX: true,
+      x: -1.46,
+      z,
+      over: 0.14,
+      fill: MARKET_PLASTER,
+      barge: MARKET_TIMBER,
     }),
     drumAt(0.17, 0.17, 0.04, 16, MARKET_STRIPE, -1.08, 1.98, z, { rz: RIGHT_ANGLE }),
     coloredMesh(new TorusGeometry(0.17, 0.025, 5, 16).rotateY(RIGHT_ANGLE), GOLD_COLOR, { x: -1.07, y: 1.98, z }),

@@ -63,8 +63,17 @@ export function mechworksLayout(level: number): MechworksLayout {
   const s = MECH_STATUE_SCALE;
   const chimney = (x: number, high: number): Point3 => [x, high + 0.25 * k, -4.3];
   return {
-    ...{ k, front: 0.95, back: k === 1 ? -2.35 : -3.95, D: 4.9, cz: -2.75, h: 2.55, rise: 1.45 },
-    ...{ ax: -1, az: 2.95, top: 4.9, statue },
+    k,
+    front: 0.95,
+    back: k === 1 ? -2.35 : -3.95,
+    D: 4.9,
+    cz: -2.75,
+    h: 2.55,
+    rise: 1.45,
+    ax: -1,
+    az: 2.95,
+    top: 4.9,
+    statue,
     chimneys: [chimney(-1.15, 6.6), ...(k >= 2 ? [chimney(-3.15, 6)] : [])],
     gear: [1.11, 3.15, -2.75],
     beacons: [-5.22, -0.28].map((z): Point3 => [1.01, 2.75, z]),
@@ -399,7 +408,10 @@ function finery(plan: MechworksLayout): BufferGeometry[] {
         ),
       ),
       ...placeParts([boxAt(0.06, 0.05, 2.8, GOLD_COLOR, 0, 0.2, 0)], {
-        ...{ x: x + 0.1, y: h + rise / 2 + 0.02, z: cz + side * (D / 4), rx: side * pitch },
+        x: x + 0.1,
+        y: h + rise / 2 + 0.02,
+        z: cz + side * (D / 4),
+        rx: side * pitch,
       }),
       ...placeParts(signBoard(1.3, 0.48, 0x7a1a1a, GOLD_COLOR), { x: x + 0.14, y: 1.7, z: cz + 2.33 * side }),
     ]),

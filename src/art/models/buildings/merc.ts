@@ -65,7 +65,8 @@ interface MercPlan {
 function mercPlan(level: number): MercPlan {
   const grown = level >= 3;
   return {
-    ...{ level, grown },
+    level,
+    grown,
     ...(grown
       ? { depth: 2.2, width: 2.3, x: -1.25, front: -0.15, eaves: 2.29, span: 2.6, length: 2.45, rise: 1.15 }
       : { depth: 1.95, width: 2.05, x: -1.375, front: -0.4, eaves: 1.45, span: 2.15, length: 2, rise: 0.9 }),
@@ -120,7 +121,13 @@ function hallRoof(plan: MercPlan): BufferGeometry[] {
   const { level, grown, width, x, front, eaves, span, length, rise } = plan;
   const parts = [
     ...gableRoof(span, length, rise, eaves, MERC_SLATE, {
-      ...{ x, z: HALL_Z, ridgeX: true, kind: 'slate', over: 0.28, barge: MERC_TIMBER, ridge: 0x3a3c44 },
+      x,
+      z: HALL_Z,
+      ridgeX: true,
+      kind: 'slate',
+      over: 0.28,
+      barge: MERC_TIMBER,
+      ridge: 0x3a3c44,
       ...(grown ? { fill: MERC_PLASTER, fillM: PLASTER } : { fill: MERC_LOG, fillM: LOG }),
     }),
     ...chimney(-1.9, HALL_Z - width / 4, eaves - 0.2, rise + 0.25, 0x6e665a),

@@ -262,7 +262,10 @@ export const payTable = (): BufferGeometry[] => [
   ...SIDES.flatMap((a) => SIDES.map((b) => boxAt(0.06, 0.64, 0.06, MERC_TIMBER, 0.16 * a, 0.32, 0.36 * b))),
   ...[0.06, 0.11, 0.16].map((h, k) => drumAt(0.05, 0.05, h, 9, GOLD_COLOR, 0.06, 0.69 + h / 2, -0.28 + 0.1 * k)),
   ...placeParts([boxAt(0.22, 0.03, 0.3, MERC_PARCHMENT, 0, 0, 0), boxAt(0.23, 0.035, 0.02, 0x6a2a1a, 0, 0, 0)], {
-    ...{ x: 0.02, y: 0.705, z: 0.18, ry: 0.15 },
+    x: 0.02,
+    y: 0.705,
+    z: 0.18,
+    ry: 0.15,
   }),
   ballAt(0.08, 0x8a6a3a, -0.08, 0.76, -0.04, { m: CLOTH }),
   ...stool(-0.42, 0),

@@ -56,7 +56,13 @@ function cabin(): BufferGeometry[] {
   return [
     ...logWalls(1.8, 1.5, 1.05, 0x8a5a34, -1.1, -1.4),
     ...gableRoof(1.9, 1.6, 0.6, 1.05, MINE_TILE, {
-      ...{ x: -1.1, z: -1.4, kind: 'shingle', over: 0.2, barge: MINE_TIMBER, fill: 0x8a5a34, fillM: LOG },
+      x: -1.1,
+      z: -1.4,
+      kind: 'shingle',
+      over: 0.2,
+      barge: MINE_TIMBER,
+      fill: 0x8a5a34,
+      fillM: LOG,
     }),
     ...placeParts(doorParts({ w: 0.6, h: 0.85, color: MINE_DOOR, frameM: PLANK, ...frame }), { x: -0.2, z: -1.4 }),
     ...placeParts(windowParts({ w: 0.32, h: 0.34, shutter: MINE_SHUTTER, ...frame }), { x: -0.16, y: 0.62, z: -1.95 }),
@@ -85,7 +91,12 @@ function guildHouse(level: number): BufferGeometry[] {
     ...placeParts(timbered(2.88, 0.8), { x: HOUSE.x, y: 1.28, z: -2.395, ry: RIGHT_ANGLE }),
     ...placeParts(timbered(2.88, 0.8), { x: HOUSE.x, y: 1.28, z: -0.365, ry: -RIGHT_ANGLE }),
     ...gableRoof(2.88, 2.03, 0.95, 2.28, MINE_TILE, {
-      ...{ ...HOUSE, kind: 'tile', over: 0.25, barge: MINE_TIMBER, fill: MINE_PLASTER, fillM: PLASTER },
+      ...HOUSE,
+      kind: 'tile',
+      over: 0.25,
+      barge: MINE_TIMBER,
+      fill: MINE_PLASTER,
+      fillM: PLASTER,
     }),
     ...houseDormer(gold),
     ...placeParts(doorParts({ w: 0.8, h: 1, color: MINE_DOOR, frame: MINE_QUOIN, arch: true }), { x: 0.5, z: -1.53 }),
@@ -115,7 +126,13 @@ function houseDormer(gold: boolean): BufferGeometry[] {
   return [
     boxAt(0.75, 0.75, 0.95, MINE_PLASTER, 0.34, 2.58, -1.53, { m: PLASTER }),
     ...gableRoof(1, 0.95, 0.5, 2.94, MINE_TILE, {
-      ...{ x: 0.39, z: -1.53, ridgeX: true, kind: 'tile', over: 0.12, barge: MINE_TIMBER, fill: MINE_PLASTER },
+      x: 0.39,
+      z: -1.53,
+      ridgeX: true,
+      kind: 'tile',
+      over: 0.12,
+      barge: MINE_TIMBER,
+      fill: MINE_PLASTER,
     }),
     ...placeParts(hook, { x: 0.74, y: 2.58, z: -1.53, s: 0.85 }),
   ];
@@ -160,7 +177,13 @@ function hoistWorks(level: number): BufferGeometry[] {
 function tunnel(level: number): BufferGeometry[] {
   const parts = [
     coloredMesh(new SphereGeometry(1, 7, 3, 0, 2 * Math.PI, 0, 0.55 * Math.PI), MINE_ROCK, {
-      ...{ x: -1.95, y: 0.15, z: 0.05, sx: 0.75, sy: 1.15, sz: 0.85, m: STONE },
+      x: -1.95,
+      y: 0.15,
+      z: 0.05,
+      sx: 0.75,
+      sy: 1.15,
+      sz: 0.85,
+      m: STONE,
     }),
     boxAt(0.06, 0.82, 0.62, 0x0c0a0a, -1.25, 0.41, 0.3),
     boxAt(0.18, 0.15, 1, MINE_TIMBER, -1.22, 0.98, 0.3, { m: LOG }),

@@ -207,7 +207,10 @@ function trophies(level: number, top: number): BufferGeometry[] {
     const angle = (degrees * Math.PI) / 180;
     const back = Math.abs(degrees) > 90;
     return placeParts(trophyStand(k, level >= 7), {
-      ...{ x: 1.72 * Math.cos(angle), y: top, z: 1.72 * Math.sin(angle), s: 0.92 },
+      x: 1.72 * Math.cos(angle),
+      y: top,
+      z: 1.72 * Math.sin(angle),
+      s: 0.92,
       ry: back ? Math.PI - angle : -angle,
     });
   });

@@ -132,7 +132,9 @@ export function laurelWreath(r: number, gilded = false): BufferGeometry[] {
     const angle = (k * Math.PI) / 4 + 0.3;
     const color = gilded ? MONUMENT_BRONZE : MONUMENT_LEAF_LIGHT;
     return ballAt(0.2 * r, color, 0.06 * r, 1.1 * r * Math.sin(angle), 1.1 * r * Math.cos(angle), {
-      ...{ sx: 0.6, sy: 1.5, rx: -angle - 0.5 },
+      sx: 0.6,
+      sy: 1.5,
+      rx: -angle - 0.5,
     });
   };
   return [

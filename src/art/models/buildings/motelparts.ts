@@ -308,7 +308,8 @@ export function palm(x: number, z: number, s = 1): BufferGeometry[] {
         (py + ny) / 2,
         0,
         {
-          ...{ rz: -bend, m: LOG },
+          rz: -bend,
+          m: LOG,
         },
       ),
     );

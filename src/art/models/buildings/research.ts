@@ -287,7 +287,13 @@ function roofLantern(hall: Hall): BufferGeometry[] {
       }).flat(),
     ),
     ...gableRoof(0.5, length, 0.22, foot + high, LAB.slateA, {
-      ...{ x, z: zc, ridgeX: true, kind: 'slate', over: 0.1, fill: LAB.trim, ridge: LAB.metal },
+      x,
+      z: zc,
+      ridgeX: true,
+      kind: 'slate',
+      over: 0.1,
+      fill: LAB.trim,
+      ridge: LAB.metal,
     }),
   ];
 }

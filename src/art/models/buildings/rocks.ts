@@ -45,7 +45,10 @@ export function oreCart(x: number, z: number, seed: number): BufferGeometry[] {
       parts.push(
         coloredMesh(cylinderPrim(0.11, 0.11, 0.05), 0x2a2a30, { x: 0.27 * side, y: 0.13, z: end, rz: RIGHT_ANGLE }),
         coloredMesh(cylinderPrim(0.035, 0.035, 0.06, 6), BRASS_COLOR, {
-          ...{ x: 0.3 * side, y: 0.13, z: end, rz: RIGHT_ANGLE },
+          x: 0.3 * side,
+          y: 0.13,
+          z: end,
+          rz: RIGHT_ANGLE,
         }),
       );
     }

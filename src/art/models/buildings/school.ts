@@ -68,7 +68,8 @@ function openings(level: number): BufferGeometry[] {
     ...placeParts(
       doorParts({ w: 0.8, h: 1.5, arch: true, color: SCHOOL_DOOR, frame: SCHOOL_DRESSED, step: level < 3 }),
       {
-        ...{ x: FRONT, y: level < 3 ? 0 : 0.3 },
+        x: FRONT,
+        y: level < 3 ? 0 : 0.3,
       },
     ),
     ...SIDES.flatMap((side) => [

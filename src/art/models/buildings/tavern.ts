@@ -146,7 +146,17 @@ function tavernLayout(level: number): TavernLayout {
   const s2 = { x0: xb, x1: s1.x1 + 0.14, z0: s1.z0 - 0.1, z1: s1.z1 + 0.1 };
   const top = T > 2 ? s2 : s1;
   return {
-    ...{ T, xb, xg, zl, zr, g, u1, u2, s1, s2, top },
+    T,
+    xb,
+    xg,
+    zl,
+    zr,
+    g,
+    u1,
+    u2,
+    s1,
+    s2,
+    top,
     e: g + u1 + (T > 2 ? u2 : 0),
     rh: T > 2 ? 1.5 : 1.45,
     tcx: (top.x0 + top.x1) / 2,

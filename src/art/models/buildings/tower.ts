@@ -138,7 +138,10 @@ function towerFoot(foot: number, ground: number, socle: number): BufferGeometry[
       0.12,
       (ground + 0.04) * Math.sin(angle),
       {
-        ...{ sx: 1.2, sy: 0.55, ry: k, m: FIELD },
+        sx: 1.2,
+        sy: 0.55,
+        ry: k,
+        m: FIELD,
       },
     ),
   );
@@ -271,7 +274,10 @@ function sideTurret(level: number, top: number, socle: number): BufferGeometry[]
     taperShaft(r, r + 0.06, eave - foot, 10, (foot + eave) / 2, jitterColor(TOWER_SHAFT, 9, 0.08)),
     drumAt(r + 0.14, r + 0.08, 0.18, 10, TOWER_LIGHT_STONE, 0, eave, 0, { m: STONE }),
     ...pyramidRoof(2 * (r + 0.14), 2 * (r + 0.14), rise, roof, TOWER_TURRET_ROOF, {
-      ...{ sides: 10, rows: 3, over: 0.1, m: SLATE },
+      sides: 10,
+      rows: 3,
+      over: 0.1,
+      m: SLATE,
     }),
     ballAt(0.12, GOLD_COLOR, 0, roof + rise, 0),
     ...pennantPole(0, roof + rise, 0, TOWER_BANNER_A, level >= 10 ? 1.6 : 1.25, level >= 10 ? 0.75 : 0.55),

@@ -60,7 +60,8 @@ export function hallFrame(length: number, high: number, base: number, level: num
     ...parts,
     ...SIDES.map((side) =>
       boxAt(0.05, long, 0.08, shadeColor(WAR_TIMBER, 0.95), 0.03, base + high / 2, side * 2.5 * bay, {
-        ...{ rx: -side * Math.atan2(bay, high), m: PLANK },
+        rx: -side * Math.atan2(bay, high),
+        m: PLANK,
       }),
     ),
   ];

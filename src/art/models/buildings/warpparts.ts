@@ -41,8 +41,11 @@ export function ringStone(from: number, to: number, color: number): BufferGeomet
   for (const k of [1, 2, 3]) shape.lineTo(...corner(step(k), r + bevel));
   for (const k of [3, 2, 1, 0]) shape.lineTo(...corner(step(k), R - bevel));
   const block = new ExtrudeGeometry(shape, {
-    ...{ depth: thick - 2 * bevel, steps: 1, bevelSegments: 1 },
-    ...{ bevelSize: bevel, bevelThickness: bevel },
+    depth: thick - 2 * bevel,
+    steps: 1,
+    bevelSegments: 1,
+    bevelSize: bevel,
+    bevelThickness: bevel,
   });
   block.translate(0, 0, bevel - thick / 2).rotateY(RIGHT_ANGLE);
   return flatNormals(coloredMesh(block, color, { x: px, y: cy, m: STONE }));
@@ -83,7 +86,8 @@ export function ringPylon(side: number, { level, restored, trim }: WarpLook, bro
   const parts = [
     boxAt(1.1, 0.3, 0.8, mixColor(trim, 0x6a6070, 0.25), 0, 0.15, 0, stone),
     taperedBox(0.92, 0.66, 0.68, 0.5, high - 0.3, restored ? WARP.stone : WARP.weathered, {
-      ...{ y: 0.3 + (high - 0.3) / 2, m: STONE },
+      y: 0.3 + (high - 0.3) / 2,
+      m: STONE,
     }),
   ];
   if (broken) parts.push(boxAt(0.6, 0.4, 0.5, WARP.stone, 0.06, high + 0.12, 0.05, { rz: 0.35, ry: 0.4, m: STONE }));

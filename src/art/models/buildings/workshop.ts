@@ -69,7 +69,13 @@ function housePlan(level: number): HousePlan {
   const ground = storeyed ? 1.5 : level === 2 ? 1.75 : 1.55;
   const upper = storeyed ? 1.15 + 0.12 * (level - 3) : 0;
   return {
-    ...{ level, width, depth, x, z, ground, upper },
+    level,
+    width,
+    depth,
+    x,
+    z,
+    ground,
+    upper,
     jetty: storeyed ? 0.07 : 0,
     rise: level === 1 ? 0.85 : 1,
     front: x + width / 2,
@@ -140,8 +146,15 @@ function houseRoof(plan: HousePlan): BufferGeometry[] {
   const storeyed = level >= 3;
   const parts = [
     ...gableRoof(depth + 2 * jetty, width + 2 * jetty, rise, eave, WORKSHOP_SLATE, {
-      ...{ x, z, ridgeX: true, kind: 'slate', over: 0.4, barge: WORKSHOP_BARGE, ridge: WORKSHOP_COPPER },
-      ...{ fill: storeyed ? WORKSHOP_PLASTER : WORKSHOP_STONE, fillM: storeyed ? PLASTER : FIELD },
+      x,
+      z,
+      ridgeX: true,
+      kind: 'slate',
+      over: 0.4,
+      barge: WORKSHOP_BARGE,
+      ridge: WORKSHOP_COPPER,
+      fill: storeyed ? WORKSHOP_PLASTER : WORKSHOP_STONE,
+      fillM: storeyed ? PLASTER : FIELD,
     }),
     boxAt(0.12, 0.12, depth + 2 * jetty, WORKSHOP_DARK_WOOD, front + jetty + 0.04, eave + 0.04, z, { m: PLANK }),
     ...skylight(plan),
@@ -181,7 +194,8 @@ function skylight({ level, depth, x, z, jetty, rise, eave }: HousePlan): BufferG
     boxAt(wide, 0.075, 0.04, WORKSHOP_DARK_WOOD, 0, 0.01, 0),
   ];
   return placeParts(pane, {
-    ...{ x: x - (level >= 2 ? 0.38 : 0), rx: pitch },
+    x: x - (level >= 2 ? 0.38 : 0),
+    rx: pitch,
     y: eave + rise - along * Math.sin(pitch) + 0.1,
     z: z + along * Math.cos(pitch) + 0.05,
   });

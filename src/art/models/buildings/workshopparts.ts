@@ -288,7 +288,10 @@ export const tipGlow = (x: number, y: number, z: number): BufferGeometry[] =>
   [0, 1, 2, 3, 4].flatMap((k) => {
     const at = ringPoint((2 * Math.PI * k) / 5, 0.26 + 0.05 * (k % 2), 0.12 * Math.sin(2 * k));
     return placeParts(crystalShard(0, 0, 0, 0.13, 0.03, k % 2 ? WORKSHOP_CORE : WORKSHOP_GLOW), {
-      ...{ x: x + at[0], y: y + at[1], z: z + at[2], rz: 0.3 * (k - 2) },
+      x: x + at[0],
+      y: y + at[1],
+      z: z + at[2],
+      rz: 0.3 * (k - 2),
     });
   });
 

@@ -39,7 +39,9 @@ export const ringOf = (
   z: number,
 ): BufferGeometry =>
   coloredMesh(new TorusGeometry(radius, tube, 6, 18), color, {
-    ...{ x, y, z },
+    x,
+    y,
+    z,
     ...(axis === 'x' ? { ry: RIGHT_ANGLE } : axis === 'y' ? { rx: RIGHT_ANGLE } : {}),
   });
 

@@ -102,7 +102,15 @@ export function* forgeRigParts(kind: MechKind, mk: number): Generator<void, RigP
   const pelvis = joinParts(mechPelvis(paint));
   yield;
   const parts: RigParts = {
-    ...{ torso, torsoGlow, pelvis, thigh, shin, foot: [foot, foot], upper, fore, wings },
+    torso,
+    torsoGlow,
+    pelvis,
+    thigh,
+    shin,
+    foot: [foot, foot],
+    upper,
+    fore,
+    wings,
     lid: joinParts(mechLid(paint)),
     foreGlow: [glow(left.glow), glow(right.glow)],
     spin: glow(right.spin ?? left.spin),
@@ -272,7 +280,19 @@ export function MechUnitModel(
   }
   const [stackX, stackY] = kind === 'flamer' ? [-0.62, 1.74] : [-0.96, 1.64];
   return {
-    ...{ kind, mk, root, hips, torso, lid, legs, arms, spin, flash, jet, beacon, meshes },
+    kind,
+    mk,
+    root,
+    hips,
+    torso,
+    lid,
+    legs,
+    arms,
+    spin,
+    flash,
+    jet,
+    beacon,
+    meshes,
     stacks: [-0.3, 0.3].map((z) => pivot(torso, stackX, stackY, z)),
     vent: pivot(torso, -0.86, 1.1, -0.2),
     wings:

@@ -132,7 +132,11 @@ function jesterCap(deep: number): Parts {
 function courtJester(color: number, lash = false): BodyBuild {
   const deep = shamanTrim(color);
   const cloth: BardCloth = {
-    ...{ shirt: 0xf6f1e6, vest: deep, trousers: COURT_PURPLE, shoes: COURT_SHOES, gold: COURT_GOLD },
+    shirt: 0xf6f1e6,
+    vest: deep,
+    trousers: COURT_PURPLE,
+    shoes: COURT_SHOES,
+    gold: COURT_GOLD,
   };
   const { p: dress, vest } = bardDress(cloth, CHECKS);
   const [around] = CHECKS;
@@ -242,7 +246,10 @@ const EMBER_FEATHERS = [
 
 function emberFeather(size: number): Parts {
   const vane = coloredMesh(spherePrim(1, 6, 5), FLAME[0], {
-    ...{ y: 0.06 + 0.3 * size, sx: 0.016, sy: 0.3 * size, sz: 0.085 },
+    y: 0.06 + 0.3 * size,
+    sx: 0.016,
+    sy: 0.3 * size,
+    sz: 0.085,
   });
   const glowing = [ultraGlow(FLAME[0], 1.3), FLAME[1], FLAME[2]] as const;
   return [

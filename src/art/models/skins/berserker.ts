@@ -216,7 +216,9 @@ const dragonChest = (dark: number, light: number): Parts =>
   [-0.04, -0.22, -0.4].map((up, k) =>
     coloredMesh(spherePrim(0.2 - 0.025 * k, 8, 5), k % 2 ? dark : light, {
       ...eggSpot(up, 0, -0.03),
-      ...{ sx: 0.35, sy: 0.5, sz: 1.25 },
+      sx: 0.35,
+      sy: 0.5,
+      sz: 1.25,
     }),
   );
 

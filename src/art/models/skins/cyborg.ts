@@ -253,11 +253,20 @@ const ORBITS: readonly Orbit[] = [
     place: { y: 0.78, rx: 0.42, ry: 0.2 },
   },
   {
-    ...{ radius: 0.86, tube: 0.024, head: GLOW_B, tail: 0x9a5ab8, arc: 1.5 * Math.PI },
+    radius: 0.86,
+    tube: 0.024,
+    head: GLOW_B,
+    tail: 0x9a5ab8,
+    arc: 1.5 * Math.PI,
     place: { y: 0.86, rx: -0.38, ry: 1.3, rz: -0.25 },
   },
   {
-    ...{ radius: 0.72, tube: 0.018, head: 0xb88aff, tail: 0x7a6ad8, arc: 1.3 * Math.PI, segments: 16 },
+    radius: 0.72,
+    tube: 0.018,
+    head: 0xb88aff,
+    tail: 0x7a6ad8,
+    arc: 1.3 * Math.PI,
+    segments: 16,
     place: { y: 1.18, rx: 0.15, ry: 2.4 },
   },
 ];

@@ -117,8 +117,15 @@ const AMBER = 0xffb648;
 const SMOKE = 0xd8d8d8;
 
 const STEAM_TORSO: TorsoOptions = {
-  ...{ shirt: 0x5a4634, belly: 0x7a5232, sleeve: 0xe2d4b4, pants: 0x4a3c30, boots: 0x2e241c },
-  ...{ skin: 0xf0c090, glove: 0x5a3a22, belt: LEATHER, buckle: BRASS },
+  shirt: 0x5a4634,
+  belly: 0x7a5232,
+  sleeve: 0xe2d4b4,
+  pants: 0x4a3c30,
+  boots: 0x2e241c,
+  skin: 0xf0c090,
+  glove: 0x5a3a22,
+  belt: LEATHER,
+  buckle: BRASS,
 };
 const CAP = { y: 1.57, r: 0.465, ry: 0.42 };
 
@@ -274,8 +281,15 @@ const cyan = (factor = 1.9): PartColor => ultraGlow(0x6adcff, factor);
 const flash = (): PartColor => ultraGlow(0xd8f6ff, 2);
 
 const TESLA_TORSO: TorsoOptions = {
-  ...{ shirt: 0x2c3448, belly: 0xeef0f4, sleeve: COAT, pants: 0x262630, boots: 0x16161a },
-  ...{ skin: 0xf6caa0, glove: 0x1e1e22, belt: 0x1a1a1e, buckle: COIL },
+  shirt: 0x2c3448,
+  belly: 0xeef0f4,
+  sleeve: COAT,
+  pants: 0x262630,
+  boots: 0x16161a,
+  skin: 0xf6caa0,
+  glove: 0x1e1e22,
+  belt: 0x1a1a1e,
+  buckle: COIL,
 };
 
 const COAT_PROFILE: Profile = [

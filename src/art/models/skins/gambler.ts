@@ -103,8 +103,16 @@ function gamblerSuit(suit: Suit, lash: boolean): Parts {
     tubeBetween(surfacePointArray(HEAD_ANCHOR, -0.12, 0.44, 0.04), [0.3, 0.98, 0.28], 0.008, 0.008, GOLD, 3),
     ...hairOrMoustache(suit, lash),
     ...heroFace(HEAD_ANCHOR, {
-      ...{ skin: SKIN, lash, look: 'sly', brow: [-0.25, 0.2], browLift: [0.5, 0], browC: BLACK },
-      ...{ mouth: 'grin', mouthUp: -0.36, mouthW: 0.09, goldTooth: true },
+      skin: SKIN,
+      lash,
+      look: 'sly',
+      brow: [-0.25, 0.2],
+      browLift: [0.5, 0],
+      browC: BLACK,
+      mouth: 'grin',
+      mouthUp: -0.36,
+      mouthW: 0.09,
+      goldTooth: true,
     }),
     ...cardFan(suit.pip),
   ];
@@ -125,8 +133,14 @@ const lapels = (color: number): Parts =>
 // Velvet
 
 const VELVET: Suit = {
-  ...{ jacket: 0x6e1830, belly: 0x3a2430, pants: 0x1e1a22, spats: 0xe8e2d4 },
-  ...{ tie: BLACK, tieKnot: GOLD, pip: [RED, BLACK], tail: 0x8c2a44 },
+  jacket: 0x6e1830,
+  belly: 0x3a2430,
+  pants: 0x1e1a22,
+  spats: 0xe8e2d4,
+  tie: BLACK,
+  tieKnot: GOLD,
+  pip: [RED, BLACK],
+  tail: 0x8c2a44,
 };
 
 function cardHat(color: number): Parts {
@@ -175,7 +189,14 @@ function velvetGambler(color: number, lash = false): BodyBuild {
   ];
   const tails = SIDES.map((s) =>
     coloredMesh(cylinderPrim(0.11, 0.05, 0.38, 4), VELVET.jacket, {
-      ...{ x: -0.37, y: 0.39, z: 0.12 * s, sx: 0.22, sy: 1, sz: 1, rz: -0.18, ry: 0.32 * s },
+      x: -0.37,
+      y: 0.39,
+      z: 0.12 * s,
+      sx: 0.22,
+      sy: 1,
+      sz: 1,
+      rz: -0.18,
+      ry: 0.32 * s,
     }),
   );
   const p = [
@@ -194,8 +215,14 @@ function velvetGambler(color: number, lash = false): BodyBuild {
 
 const BRIGHT = 0xe8b830;
 const JACKPOT: Suit = {
-  ...{ jacket: BRIGHT, belly: 0x121216, pants: 0x1c1a24, spats: GOLD },
-  ...{ tie: RED, tieKnot: GOLD, pip: [RED, GOLD], tail: GOLD },
+  jacket: BRIGHT,
+  belly: 0x121216,
+  pants: 0x1c1a24,
+  spats: GOLD,
+  tie: RED,
+  tieKnot: GOLD,
+  pip: [RED, GOLD],
+  tail: GOLD,
 };
 
 /** A white die that shows its pips to the front. */
@@ -211,7 +238,10 @@ const chipStack = (colors: readonly number[]): Parts => [
   coloredMesh(boxPrim(0.2, 0.03, 0.22), 0xf4c640),
   ...colors.map((color, k) =>
     coloredMesh(cylinderPrim(0.1, 0.1, 0.03, 10), color, {
-      ...{ x: k % 2 ? 0.008 : -0.006, y: 0.03 + 0.032 * k, z: k % 3 ? -0.006 : 0.007, ry: 0.4 * k },
+      x: k % 2 ? 0.008 : -0.006,
+      y: 0.03 + 0.032 * k,
+      z: k % 3 ? -0.006 : 0.007,
+      ry: 0.4 * k,
     }),
   ),
 ];

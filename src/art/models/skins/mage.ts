@@ -104,8 +104,15 @@ function sageRobe(palette: Palette, lash: boolean): Parts {
     ...SIDES.map(glass),
     coloredMesh(boxPrim(0.02, 0.02, 0.06), frame, headPoint(HEAD_ANCHOR, 0.12, 0, 0.05)),
     ...heroFace(HEAD_ANCHOR, {
-      ...{ skin, lash, brow: -0.25, browC: beard, browW: lash ? 1 : 1.4, cheek: true },
-      ...{ nose: 0xf0a090, noseR: lash ? 0.06 : 0.085, mouth: lash ? 'smile' : 'none' },
+      skin,
+      lash,
+      brow: -0.25,
+      browC: beard,
+      browW: lash ? 1 : 1.4,
+      cheek: true,
+      nose: 0xf0a090,
+      noseR: lash ? 0.06 : 0.085,
+      mouth: lash ? 'smile' : 'none',
     }),
   ];
 }
@@ -143,8 +150,15 @@ const TIME = {
   sand: 0xffd070,
 } as const;
 const TIME_ROBE: Palette = {
-  ...{ robe: 0x7a4e2e, belt: 0x4e321c, buckle: TIME.trim, hem: TIME.trim, cuff: TIME.trim },
-  ...{ skin: 0xf0c8a0, beard: 0xe8e0d0, hair: 0xb06a3a, frame: TIME.trim },
+  robe: 0x7a4e2e,
+  belt: 0x4e321c,
+  buckle: TIME.trim,
+  hem: TIME.trim,
+  cuff: TIME.trim,
+  skin: 0xf0c8a0,
+  beard: 0xe8e0d0,
+  hair: 0xb06a3a,
+  frame: TIME.trim,
 };
 
 function hourglass(): Parts {
@@ -221,8 +235,15 @@ function timeSage(color: number, lash = false): BodyBuild {
 
 const SKY = { trim: 0xc8b8f0, cuff: 0x7a5ad8, hat: 0x232a66, star: 0xfff2b0, moon: 0xffe8a0, orbit: 0x9ab8f0 } as const;
 const SKY_ROBE: Palette = {
-  ...{ robe: 0x1c2250, belt: SKY.trim, buckle: SKY.trim, hem: SKY.trim, cuff: SKY.cuff },
-  ...{ skin: 0xe8c0a0, beard: 0xd8dcf0, hair: 0x3a2a6a, frame: SKY.trim },
+  robe: 0x1c2250,
+  belt: SKY.trim,
+  buckle: SKY.trim,
+  hem: SKY.trim,
+  cuff: SKY.cuff,
+  skin: 0xe8c0a0,
+  beard: 0xd8dcf0,
+  hair: 0x3a2a6a,
+  frame: SKY.trim,
 };
 
 /** Facing +x; four long points and four short ones. */

@@ -418,9 +418,16 @@ function angelHair(lash: boolean): Parts {
 
 function angelFace(lash: boolean): Parts {
   const face = heroFace(HEAD_ANCHOR, {
-    ...{ eye: lash ? 0.105 : 0.098, pupil: lash ? 0x3a4a22 : 0x1a2236, lash, skin: skinOf(lash) },
-    ...{ brow: 0.18, browC: lash ? 0xb8862a : 0xd8a848, noseUp: -0.07, cheek: true },
-    ...{ mouthUp: lash ? -0.33 : -0.37, mouthW: lash ? 0.085 : 0.095 },
+    eye: lash ? 0.105 : 0.098,
+    pupil: lash ? 0x3a4a22 : 0x1a2236,
+    lash,
+    skin: skinOf(lash),
+    brow: 0.18,
+    browC: lash ? 0xb8862a : 0xd8a848,
+    noseUp: -0.07,
+    cheek: true,
+    mouthUp: lash ? -0.33 : -0.37,
+    mouthW: lash ? 0.085 : 0.095,
   });
   return lash ? face : [...face, ...moustache(HEAD_ANCHOR, -0.21, 0xe8c068)];
 }

@@ -196,7 +196,11 @@ function sunRobe(): Parts {
     const azimuth = (TAU * (k + 0.5)) / 12;
     const radius = robeRadius(0.26, 0.014);
     return coloredMesh(openCylinderPrim(0, 0.05, 0.13, 3), SUN_GOLD, {
-      ...{ x: radius * Math.cos(azimuth), y: 0.265, z: radius * Math.sin(azimuth), ry: -azimuth, sx: 0.3 },
+      x: radius * Math.cos(azimuth),
+      y: 0.265,
+      z: radius * Math.sin(azimuth),
+      ry: -azimuth,
+      sx: 0.3,
     });
   });
   return [stoleStrip(FRONT_BAND, 0.07, 0.036, SUN_GOLD), ...placeParts(medallion, eggSpot(-0.3, 0, 0.055)), ...hemRays];

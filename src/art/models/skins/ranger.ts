@@ -176,14 +176,24 @@ const mossTufts = (): Parts =>
     ] as const
   ).map(([a, k, color]) =>
     coloredMesh(spherePrim(0.085 * k, 5, 2), color, {
-      ...{ x: -0.02 + 0.36 * Math.cos(a), y: 1.06, z: 0.36 * Math.sin(a), sx: 1, sy: 0.5, sz: 1 },
+      x: -0.02 + 0.36 * Math.cos(a),
+      y: 1.06,
+      z: 0.36 * Math.sin(a),
+      sx: 1,
+      sy: 0.5,
+      sz: 1,
     }),
   );
 
 function leafCloak(color: number): Parts {
   const shell = cloakShell({
-    ...{ radii: [0.34, 0.5], heights: [1.05, 0.47], columns: 10, rows: 1, arc: 2.7 },
-    ...{ color: LEAF.cloak, lining: hexScale(color, 0.75) },
+    radii: [0.34, 0.5],
+    heights: [1.05, 0.47],
+    columns: 10,
+    rows: 1,
+    arc: 2.7,
+    color: LEAF.cloak,
+    lining: hexScale(color, 0.75),
   });
   const hem = Array.from({ length: 9 }, (_, k) => {
     const t = BACK - 1.35 + (2.7 * (k + 0.5)) / 9;
@@ -335,8 +345,13 @@ function foxTail(): Parts {
 function frostCloak(color: number): Parts {
   const arc = 2.7;
   const shell = cloakShell({
-    ...{ radii: [0.34, 0.56], heights: [1.05, 0.25], columns: 12, rows: 2, arc },
-    ...{ color: FROST.cloak, lining: color },
+    radii: [0.34, 0.56],
+    heights: [1.05, 0.25],
+    columns: 12,
+    rows: 2,
+    arc,
+    color: FROST.cloak,
+    lining: color,
   });
   const hem = reshape(openCylinderPrim(0.56 * 1.025, 0.56 * 1.035, 0.08, 12, BACK - arc / 2, arc), (vertex, i) => {
     if ((i % 13) % 2 === 0) return;

@@ -198,7 +198,11 @@ function lotus(color: number, lash = false): BodyBuild {
     ...lotusFlower(at, n),
     ...SIDES.flatMap((s) =>
       placeParts(s > 0 ? foldingFan(0.2, 1.6) : foldingFan(-1.6, -0.2), {
-        ...{ x: -0.53, y: 1, z: 0.06 * s, rz: 0.35, ry: -0.3 * s },
+        x: -0.53,
+        y: 1,
+        z: 0.06 * s,
+        rz: 0.35,
+        ry: -0.3 * s,
       }),
     ),
   ];

@@ -227,8 +227,13 @@ const spiritCloth = (deep: number): ShamanCloth => ({
   cuff: FUR,
   collar: [FUR, FUR_GAP],
   drum: {
-    ...{ frame: 0x3a4470, face: 0x1e2a4a, back: 0x2a3658, ring: deep, bells: 0xc8d8e8 },
-    ...{ star: glowColor(SPIRIT, 1.35), centre: glowColor(VIOLET, 1.4) },
+    frame: 0x3a4470,
+    face: 0x1e2a4a,
+    back: 0x2a3658,
+    ring: deep,
+    bells: 0xc8d8e8,
+    star: glowColor(SPIRIT, 1.35),
+    centre: glowColor(VIOLET, 1.4),
   },
   stiff: true,
 });
@@ -289,14 +294,26 @@ function spiritWolfHead(): Parts {
   const sides = SIDES.flatMap((side) => [
     coloredMesh(conePrim(0.09, 0.24, 4), WOLF, { x: -0.04, y: 0.24, z: 0.15 * side, rx: -0.3 * side }),
     coloredMesh(conePrim(0.05, 0.15, 3), glowColor(SPIRIT, 1.2), {
-      ...{ x: -0.015, y: 0.22, z: 0.155 * side, rx: -0.3 * side },
+      x: -0.015,
+      y: 0.22,
+      z: 0.155 * side,
+      rx: -0.3 * side,
     }),
     ball(0.04, glowColor(SPIRIT, 1.6), {
-      ...{ x: 0.19, y: 0.05, z: 0.12 * side, rx: 0.35 * side, sx: 0.5, sy: 0.6, sz: 1.3 },
+      x: 0.19,
+      y: 0.05,
+      z: 0.12 * side,
+      rx: 0.35 * side,
+      sx: 0.5,
+      sy: 0.6,
+      sz: 1.3,
     }),
     fang(0.016, 0.07, 0xffffff, { x: 0.37, y: -0.14, z: 0.04 * side }),
     coloredMesh(conePrim(0.08, 0.26, 4).rotateZ(RIGHT_ANGLE + 0.5), WOLF, {
-      ...{ x: -0.12, y: -0.1, z: 0.19 * side, ry: 0.35 * side },
+      x: -0.12,
+      y: -0.1,
+      z: 0.19 * side,
+      ry: 0.35 * side,
     }),
   ]);
   const mane = (
@@ -307,7 +324,10 @@ function spiritWolfHead(): Parts {
     ] as const
   ).map(([y, z, length]) => {
     const spike = coloredMesh(conePrim(0.085, length, 5), WOLF, {
-      ...{ x: -0.24 - length / 2, y, z, rz: RIGHT_ANGLE + 0.25 },
+      x: -0.24 - length / 2,
+      y,
+      z,
+      rz: RIGHT_ANGLE + 0.25,
     });
     return paintPlaces(spike, (x) => mix(WOLF, glowColor(SPIRIT, 1.2), (-0.22 - x) / length));
   });

@@ -404,11 +404,17 @@ function obsidianTorso(color: number, lash: boolean): Parts {
   const crystals = SIDES.flatMap((s) => [
     gemPart(new OctahedronGeometry(0.2), ROCK.grey, {
       ...at(torsoPoint(plate, 0.9, 0.42 * s, -0.02)),
-      ...{ ry: -0.42 * s, sx: 0.25, sy: 0.7, sz: 0.85 },
+      ry: -0.42 * s,
+      sx: 0.25,
+      sy: 0.7,
+      sz: 0.85,
     }),
     gemPart(new OctahedronGeometry(0.16), ROCK.grey, {
       ...at(torsoPoint(plate, 0.64, 0.5 * s, -0.02)),
-      ...{ ry: -0.5 * s, sx: 0.22, sy: 0.55, sz: 0.8 },
+      ry: -0.5 * s,
+      sx: 0.22,
+      sy: 0.55,
+      sz: 0.8,
     }),
   ]);
   const cracks = BODY_CRACKS.map((crack) =>

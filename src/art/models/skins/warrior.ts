@@ -184,8 +184,12 @@ function silverPlume(color: number, lash: boolean): Parts {
   const wide = lash ? 0.75 : 1;
   const lobes = LOBES.map(([x, y, stretch, turn], i) =>
     coloredMesh(spherePrim(0.1, 5, 3), i % 2 ? hexLighten(color, 0.35) : color, {
-      ...{ x, y: y - (lash ? 0.03 : 0), rz: turn },
-      ...{ sx: wide, sy: stretch * (lash ? 0.9 : 1), sz: wide },
+      x,
+      y: y - (lash ? 0.03 : 0),
+      rz: turn,
+      sx: wide,
+      sy: stretch * (lash ? 0.9 : 1),
+      sz: wide,
     }),
   );
   const holder = coloredMesh(cylinderPrim(0.05, 0.065, 0.1, 6), SILVER.dark, { x: -0.06, y: HEAD_Y + 0.56 });
@@ -321,8 +325,14 @@ function helmSkirt(from: number, to: number, segments: number, color: number): B
 
 function dragonFace(lash: boolean, hair: number): Parts {
   const face = heroFace(HEAD_ANCHOR, {
-    ...{ up: 0.05, lash, brow: 0.5, browC: hexScale(hair, 0.8), cheek: true, mouth: 'grin' },
-    ...{ mouthUp: lash ? -0.36 : -0.4, mouthW: lash ? 0.085 : 0.1 },
+    up: 0.05,
+    lash,
+    brow: 0.5,
+    browC: hexScale(hair, 0.8),
+    cheek: true,
+    mouth: 'grin',
+    mouthUp: lash ? -0.36 : -0.4,
+    mouthW: lash ? 0.085 : 0.1,
   });
   if (lash) return face;
   const whiskers = SIDES.map((side) => {
@@ -436,7 +446,10 @@ function dragonTorso(lash: boolean): Parts {
       // A scale is a drop that hangs from its upper end.
       const tile = spherePrim(0.5, 5, 3).scale(0.045, 0.1, 0.09);
       return coloredMesh(tile, k % 2 ? DRAGON.scale2 : DRAGON.scale, {
-        ...{ x: 0.92 * r * Math.cos(a), y, z: r * Math.sin(a), ry: -a },
+        x: 0.92 * r * Math.cos(a),
+        y,
+        z: r * Math.sin(a),
+        ry: -a,
       });
     }),
   );
@@ -457,7 +470,12 @@ function dragonCape(color: number): Parts {
 
 function dragonShoulder(side: number): Parts {
   const dome = coloredMesh(sphereZone(0.26, 7, 2, 0, 1.25), DRAGON.scale, {
-    ...{ y: 1.08, z: 0.46 * side, rx: 0.42 * side, sx: 1, sy: 0.9, sz: 1 },
+    y: 1.08,
+    z: 0.46 * side,
+    rx: 0.42 * side,
+    sx: 1,
+    sy: 0.9,
+    sz: 1,
   });
   const rim = { y: 1.01, z: 0.54 * side, rx: 0.42 * side };
   return [

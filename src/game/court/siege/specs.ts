@@ -39,5 +39,13 @@ export function engineSpec(eng: CourtEngineKind, lv: number, ref: CourtStrength,
 }
 
 export const soldierSpec = (unit: number, hp: number, atk: number): CourtSpec => ({
-  ...{ ...NOBODY, id: unit, name: '', role: 'melee', hp, atk, cd: 1, range: ARM, speed: 4 },
+  ...NOBODY,
+  id: unit,
+  name: '',
+  role: 'melee',
+  hp,
+  atk,
+  cd: 1,
+  range: ARM,
+  speed: 4,
 });

@@ -18,7 +18,17 @@ export function fighter(cls: string, id = 0, strength = 1, mark = 0): CourtFight
   const { hp = 1, atk = 1, cd = 1, range = 1.9, speed = 4.2, crit = 0, regen = 0, splash } = CLASS_BY_ID[cls] ?? {};
   const shell = MECH_MARK_MUL[mark] ?? 1;
   return {
-    ...{ id, name: cls, cls, role: heroRole(cls), cd, range, speed, crit, regen, mech: mark > 0, power: 1 },
+    id,
+    name: cls,
+    cls,
+    role: heroRole(cls),
+    cd,
+    range,
+    speed,
+    crit,
+    regen,
+    mech: mark > 0,
+    power: 1,
     hp: REF.hp * hp * strength * (mark ? 1 + MECH_SHELL_SHARE * shell : 1),
     atk: REF.atk * atk * strength * shell,
     ...(splash && { splash }),
@@ -54,7 +64,15 @@ export function randomSetup(seed: number): CourtSetup {
     .map((k) => ({ k, lv: ws }));
   const att = party(4 + whole(9));
   return {
-    ...{ terr, layout, ref: REF, guards, fill: rnd(), bond: whole(6), att, eng, seed: whole(2 ** 31) },
+    terr,
+    layout,
+    ref: REF,
+    guards,
+    fill: rnd(),
+    bond: whole(6),
+    att,
+    eng,
+    seed: whole(2 ** 31),
     grp: att.map(() => whole(4)),
     pri: att.map(() => pick(SIEGE_AIMS)),
   };
@@ -69,8 +87,14 @@ export function smallCourt(
   const { posts = [], ...rest } = more;
   const all = [{ k: 'hq', x: 26, z: 44 }, ...items].map((item) => ({ k: 'wall', x: 0, z: 0, lv: 1, ...item }));
   return {
-    ...{ terr: 0, layout: { lv: 1, items: all, posts: [...posts] }, ref: REF, guards: [], att, seed: 1 },
-    ...{ grp: att.map(() => 0), pri: att.map(() => 'near' as const) },
+    terr: 0,
+    layout: { lv: 1, items: all, posts: [...posts] },
+    ref: REF,
+    guards: [],
+    att,
+    seed: 1,
+    grp: att.map(() => 0),
+    pri: att.map(() => 'near' as const),
     ...rest,
   };
 }

@@ -136,8 +136,13 @@ function people({ far }: BackdropParts, random: Random): void {
       if (isOpen(at) || atGate(at) || random() < 0.18) continue;
       const size = between(random, 0.9, 1.12);
       pickOne(random, places).push({
-        ...{ x: radius * Math.cos(at), y: 0.8 + row * ROW.high, z: radius * Math.sin(at) },
-        ...{ ry: Math.PI - at + jitter(random, 0.4), sx: size, sy: size, sz: size },
+        x: radius * Math.cos(at),
+        y: 0.8 + row * ROW.high,
+        z: radius * Math.sin(at),
+        ry: Math.PI - at + jitter(random, 0.4),
+        sx: size,
+        sy: size,
+        sz: size,
       });
     }
   }

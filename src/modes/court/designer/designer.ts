@@ -400,7 +400,11 @@ export class CourtDesigner {
     }
     const { sel, gsel, tool } = this.plan;
     drawCourt(pen, layout, courtTerrain(court.terr), px, {
-      ...{ sel, rings: this.rings, ghost: this.ghost, hide: this.lifted, secs: true },
+      sel,
+      rings: this.rings,
+      ghost: this.ghost,
+      hide: this.lifted,
+      secs: true,
       names: court.g.map((_, i) => String(i + 1)),
       ...(tool === 'guard' && { gsel }),
     });

@@ -28,8 +28,18 @@ function board() {
     fz: py / 10,
   });
   const designer = {
-    ...{ plan, fingers: new Fingers(), gesture: null, ghost: null, d3: {}, editable: true, tab: 'edit' },
-    ...{ hush() {}, render() {}, draw() {}, say() {}, kindOf: (kind: string) => kind },
+    plan,
+    fingers: new Fingers(),
+    gesture: null,
+    ghost: null,
+    d3: {},
+    editable: true,
+    tab: 'edit',
+    hush() {},
+    render() {},
+    draw() {},
+    say() {},
+    kindOf: (kind: string) => kind,
     cell: (px: number, py: number, pick: boolean) => (pick ? { x: 20, z: 20, fx: 21, fz: 21 } : ground(px, py)),
     letGo: () => Object.assign(designer, { gesture: null, ghost: null }),
   } as unknown as CourtDesigner;
@@ -38,7 +48,11 @@ function board() {
 
 const at = (clientX: number, clientY: number, pointerId = 1) =>
   ({
-    ...{ clientX, clientY, pointerId, button: 0, isPrimary: true },
+    clientX,
+    clientY,
+    pointerId,
+    button: 0,
+    isPrimary: true,
     currentTarget: { setPointerCapture() {} },
   }) as unknown as PointerEvent;
 

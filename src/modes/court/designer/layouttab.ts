@@ -163,7 +163,9 @@ function plansHtml({ P }: Court, armed: string): string {
     const sure = (action: string): boolean => armed === `${action}:${slot}`;
     const save = key('psave', slot, sure('psave') ? '❓' : '💾', { title: t('kk.ui.planSave'), sure: sure('psave') });
     const load = key('pload', slot, sure('pload') ? '❓' : '📂', {
-      ...{ title: t('kk.ui.planLoad'), dis: !P[slot] && t('kk.err.empty'), sure: sure('pload') },
+      title: t('kk.ui.planLoad'),
+      dis: !P[slot] && t('kk.err.empty'),
+      sure: sure('pload'),
     });
     return `<span class="kkslot"><b>${slot + 1}</b>${save}${load}</span>`;
   });

@@ -106,7 +106,9 @@ function foundHtml(designer: CourtDesigner, found: CourtFind, city: City, court:
   const left = late ? '' : ` · ⏳ ${fmtLeft(until - now)}`;
   const { notes = [], ...end } = oddsOf(found, squad, court);
   const plan = planHtml({
-    ...{ n: ids.length, no: late ? t('kk.net.err.late') : no, ...end },
+    n: ids.length,
+    no: late ? t('kk.net.err.late') : no,
+    ...end,
     notes: [
       ...notes,
       spoilsText(found, now),

@@ -117,8 +117,11 @@ function bondHtml(bond: CourtBond | undefined, now: number): string {
     }),
   );
   const hint = t('kk.bond.hint', {
-    ...{ hp: shareText(BOND_HP), pl: shareText(BOND_PULSE), m: Math.round(BOND_MINS * 10) },
-    ...{ max: BONDS.counted, h: Math.round(BOND_CUT_WAIT / HOUR_MS) },
+    hp: shareText(BOND_HP),
+    pl: shareText(BOND_PULSE),
+    m: Math.round(BOND_MINS * 10),
+    max: BONDS.counted,
+    h: Math.round(BOND_CUT_WAIT / HOUR_MS),
   });
   return `${head}${bound}${para(t('kk.bond.mine', { n: bond.mine.length, max: BONDS.own }))}${cxLines(mine)}${open.length ? row(...open) : para(t('kk.bond.noCand'))}${cxDesc(hint)}`;
 }

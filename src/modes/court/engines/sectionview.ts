@@ -183,10 +183,29 @@ export function buildSection(
   const rubble = add(heap, ry, false);
   rubble.visible = false;
   return {
-    ...{ s: id, gate, len, cells, root, body, towers, tw, rubble, ry, x, z },
+    s: id,
+    gate,
+    len,
+    cells,
+    root,
+    body,
+    towers,
+    tw,
+    rubble,
+    ry,
+    x,
+    z,
     leaves: gate ? addLeaves(body, len, look) : [],
     top: rank.high * (gate ? 3.05 : tw.length ? 2.75 : 2.45),
-    ...{ st: 0, dead: false, fall: -1, hp: section.hp, dmg: 0, dmgT: 0, hit: 0, wob: 0, ram: 0 },
+    st: 0,
+    dead: false,
+    fall: -1,
+    hp: section.hp,
+    dmg: 0,
+    dmgT: 0,
+    hit: 0,
+    wob: 0,
+    ram: 0,
     puff: sineHash(id, 3),
   };
 }

@@ -23,7 +23,9 @@ test.each([
   const src = hero?.id;
   const figure = { cls: { attack: 'melee', weapon: 'sword' }, aT: -1, aD: 0, aS: '' } as unknown as HeroFigure;
   const view = {
-    ...{ waiting: [], cam: { x: 1e4, z: 1e4 }, time: 0 },
+    waiting: [],
+    cam: { x: 1e4, z: 1e4 },
+    time: 0,
     units: {
       attack: (_unit: unknown, ...how: [kind: 'strike', pace: number, colour: number, time: number]) =>
         startSwing(figure, ...how),

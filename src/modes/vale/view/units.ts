@@ -200,7 +200,7 @@ export class TitanUnitViews implements PoseStage, FoeStage {
   private stage(key: string, fig: HeroFigure | FoeFigure): UnitView {
     this.group.add(fig.root);
     if (isHeroFigure(fig)) this.group.add(fig.trail.mesh);
-    const view = { key, fig, stamp: 0, ...{ px: 0, py: 0, pz: 0, pf: 0, cx: 0, cy: 0, cz: 0, cf: 0, lastSwing: 0 } };
+    const view = { key, fig, stamp: 0, px: 0, py: 0, pz: 0, pf: 0, cx: 0, cy: 0, cz: 0, cf: 0, lastSwing: 0 };
     this.cast(view);
     return view;
   }
