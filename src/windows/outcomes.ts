@@ -33,6 +33,7 @@ function workName(city: City, plot: number | undefined): { name: string; lvl: nu
 }
 
 const TELLERS: Tellers = {
+  ageWait: () => t('age.toast.off'),
   build: ({ city, args }) => t('ui.toast.buildStarted', workName(city, args.plot)),
   upgrade: ({ city, args }) => t('ui.toast.upgradeStarted', workName(city, args.plot)),
   cancelBuild: ({ gold }) => t('ui.toast.buildCancelled', { gold: fmtNum(gold) }),

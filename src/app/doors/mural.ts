@@ -34,6 +34,7 @@ async function insist<T>(ask: () => Promise<T | null>, wanted: () => boolean = (
 }
 
 function tellRefusal({ ui }: Shell, err: string, unreachable: string): void {
+  if (err === 'told') return;
   const known = [err, `net.err.${err}`].find(hasText) ?? 'mural.err.bad';
   ui.toast(t(err === 'net' ? unreachable : known), 'err');
 }

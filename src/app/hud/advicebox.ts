@@ -20,12 +20,19 @@ function timeRow(act: string, v: string, name: string, left: number, total: numb
 /** His squads on the road; the map shows where. */
 function squadRows(ui: GameUi): string[] {
   const { me, marches = [] } = ui.war ?? {};
-  return marches.flatMap(({ from, n, state, boss, toName, depart, arrive, back = arrive, ret = arrive }) => {
+  return marches.flatMap(({ kind, from, n, state, boss, toName, depart, arrive, back = arrive, ret = arrive }) => {
     const out = state === 'out';
     if (from !== me || n <= 0 || (!out && state !== 'back')) return [];
     const [begun, end] = out ? ([depart, arrive] as const) : ([ret, back] as const);
     const foe = esc(boss === undefined ? toName : mapBoss(boss).name);
-    return timeRow('world', '', `⚔️ ${out ? '→' : '←'} ${foe}`, (end - ui.serverNow()) / 1000, (end - begun) / 1000);
+    const icon = kind === 'help' || kind === 'esc' ? '🤝' : '⚔️';
+    return timeRow(
+      'world',
+      '',
+      `${icon} ${out ? '→' : '←'} ${foe}`,
+      (end - ui.serverNow()) / 1000,
+      (end - begun) / 1000,
+    );
   });
 }
 

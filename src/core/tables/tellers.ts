@@ -383,7 +383,7 @@ export const LOG_ROWS = {
   'sim.log.raidRepelledSkim': { by: 'seen', fight: 'raid', far: true },
   'sim.log.raidStarted': SEEN,
   'sim.log.salariesUnpaid': TALK,
-  'sim.log.selfRetired': TALK,
+  'sim.log.selfRetired': { by: 'loss', last: true },
   'sim.log.siegeLooted': { by: 'loss', fight: 'siege', far: true },
   'sim.log.siegeRepelled': { by: 'cheer', fight: 'siege', far: true },
   'sim.log.siegeStarted': SEEN,

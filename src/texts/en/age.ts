@@ -84,5 +84,6 @@ export const age: Readonly<Record<string, string>> = {
   'age.begun.legend': 'Now a legend',
   'age.begun.more': 'and {n} more in the Hall of Legends',
   'age.begun.go': 'Choose your gift',
+  'age.toast.off': '🌅 The New Age is called off.',
   'age.toast.bought': '✨ The Age tree grew stronger.',
 };

@@ -156,7 +156,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.ed.ram': 'Batters the gate or wall at its foot. Tough against arrows, weak to fire.',
   'kk.ed.bal': 'Long range and a sharp eye. ×{top} against guards on wall tops.',
   'kk.ed.tower': 'Rolls up to a wall section and lays a bridge over it.',
-  'kk.ui.guardsHint': 'Up to {n} {n#guard#guards} at this stone level. A guard goes on living in the city while a copy of their strength fights in the court, but one who falls there is wounded for real. Whoever is away or wounded leaves the post empty. Damage reduction that heroes have in other battles doesn’t work here.',
+  'kk.ui.guardsHint': 'Up to {n} {n#guard#guards} at this stone level. A guard goes on living in the city while a copy of their strength fights in the court, but one who falls there is wounded for real. Whoever is away or wounded leaves the post empty, but from a mission a guard comes back for the fight. Damage reduction that heroes have in other battles doesn’t work here.',
   'kk.ui.placeGuard': 'Pick the post on the map',
   'kk.ui.guardsAdd': 'Add a guard',
   'kk.tm.hint': 'A hero in a mech takes {slot} {slot#slot#slots}, a hero on foot takes one, and at least {walk} must go on foot. Leave the list empty or switch on Auto, and your strongest go. Damage reduction that heroes have in other battles doesn’t work here.',

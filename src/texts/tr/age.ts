@@ -84,5 +84,6 @@ export const age: Readonly<Record<string, string>> = {
   'age.begun.legend': 'Artık efsane',
   'age.begun.more': 've Efsaneler Salonu’nda {n} kişi daha',
   'age.begun.go': 'Armağanını seç',
+  'age.toast.off': '🌅 Yeni Çağ’dan vazgeçildi.',
   'age.toast.bought': '✨ Çağ ağacı güçlendi.',
 };

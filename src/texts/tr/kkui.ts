@@ -156,7 +156,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.ed.ram': 'Kapıyı ya da suru dibinden döver. Oka dayanıklı, ateşe zayıf.',
   'kk.ed.bal': 'Uzun menzil, keskin nişan. Sur üstündeki nöbetçilere ×{top}.',
   'kk.ed.tower': 'Bir sur bölümüne yanaşır, üstünden köprü atar.',
-  'kk.ui.guardsHint': 'Bu taş seviyesinde en çok {n} nöbetçi. Nöbetçi şehirde yaşamını sürdürür, avluda gücünün bir kopyası dövüşür; orada düşen ise gerçekten yaralanır. Dışarıda ya da yaralı olanın yeri boş kalır. Kahramanların öteki savaşlardaki hasar azaltması burada işlemez.',
+  'kk.ui.guardsHint': 'Bu taş seviyesinde en çok {n} nöbetçi. Nöbetçi şehirde yaşamını sürdürür, avluda gücünün bir kopyası dövüşür; orada düşen ise gerçekten yaralanır. Dışarıda ya da yaralı olanın yeri boş kalır, ama görevdeki nöbetçi savaşa yetişir. Kahramanların öteki savaşlardaki hasar azaltması burada işlemez.',
   'kk.ui.placeGuard': 'Yerini haritada seç',
   'kk.ui.guardsAdd': 'Nöbetçi ekle',
   'kk.tm.hint': 'Robotlu kahraman {slot} yuva, yaya kahraman bir yuva tutar; en az {walk} kahraman yaya gider. Listeyi boş bırakır ya da Otomatik’i açarsan en güçlüler gider. Kahramanların öteki savaşlardaki hasar azaltması burada işlemez.',

@@ -55,6 +55,8 @@ async function findFoe(designer: CourtDesigner, wish: { next?: 1; foe?: number }
   const { tab } = designer;
   const answer = await designer.host.net.find(wish);
   designer.busy = false;
+  // The press wasn't meant: the price that he was told still holds.
+  if (answer.err === 'told') return designer.render();
   designer.due = dearerPrice(answer.err ?? '');
   // That find has run out, and its price with it.
   if (designer.due) designer.found = null;
