@@ -20,7 +20,7 @@ export const CALL_HEROES = 5;
 export const lichEligible = (city: City): boolean => hallLevel(city) >= CALL_HALL && city.heroes.length >= CALL_HEROES;
 
 /** The Black Lich is called only to so many: a newcomer's first few have no chance against him. */
-export const LICH_HEROES = 12;
+export const LICH_HEROES = 20;
 export const lichComes = (city: City): boolean => lichEligible(city) && city.heroes.length >= LICH_HEROES;
 
 export function isFridayKey(key: string): boolean {

@@ -68,6 +68,9 @@ const DARE_LEVELS: ByTrait = { brave: 12, greedy: 10, loyal: 10, normal: 8, caut
 export const worldBossMinLevel = (bossLevel: number, hero: Hero): number =>
   Math.max(1, bossLevel - DARE_LEVELS[hero.trait]);
 
+/** Part of its health with which a giant comes to heroes who have never beaten one. */
+const FIRST_HEALTH = 0.8;
+
 /** The first one a city ever meets is measured by the hero in the middle, not by the best. */
 function firstBossLevel(city: City, level: number): number {
   const levels = city.heroes.map((hero) => hero.level).sort((a, b) => a - b);
@@ -131,10 +134,8 @@ function matchHeroes(city: City, boss: Monster, def: WorldBoss, called: boolean)
   // Help that has been called before it comes is over long before it falls.
   const lasting = dps / briefHelp(city);
   const least = (lasting * WB_HP_PER_DPS * FAIR_FIGHT * (called ? LICH_HP_MUL : 1)) / shieldFactor(def);
-  if (boss.maxHp < least) {
-    boss.maxHp = least;
-    boss.hp = least;
-  }
+  boss.maxHp = Math.max(boss.maxHp, least) * (city.worldBoss.kills === 0 ? FIRST_HEALTH : 1);
+  boss.hp = boss.maxHp;
   health.sort((a, b) => a - b);
   const middle = health[Math.floor(health.length / 2)];
   if (middle === undefined) delete city.worldBoss.hp1;

@@ -227,7 +227,6 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.finds': '+{n} finds',
   'rira.now.interest': '+{gold} a minute',
   'rira.now.innHours': '{cap} a night',
-  'rira.now.beforeGo': 'Before you go:',
   'rira.now.prize': '+{gold} gold',
   'rira.now.cost': 'Cost: 💰{gold}',
   'rira.now.fares': 'Your gold is kept to send {n} more {n#hero#heroes} to the New Realm.',

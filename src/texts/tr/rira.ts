@@ -226,7 +226,6 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.finds': '+{n} buluntu',
   'rira.now.interest': 'dakikada +{gold}',
   'rira.now.innHours': 'gecede {cap}',
-  'rira.now.beforeGo': 'Çıkmadan önce:',
   'rira.now.prize': '+{gold} altın',
   'rira.now.cost': 'Bedeli: 💰{gold}',
   'rira.now.fares': 'Altının, Yeni Diyar’a geçecek {n} kahramanın yolu için saklanıyor.',

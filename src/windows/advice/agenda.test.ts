@@ -52,7 +52,7 @@ import { castleLine, crossers, missingGold, toCastle, toGrow, visitsLeft } from 
 import { ESSENTIALS } from './look';
 import { lessons, remedies } from './remedies';
 import { enterRoom, noteHosts } from './rooms';
-import { cheerUp, isIdle, ordinaryKinds, priced, questEdict, type Step } from './steps';
+import { cheerUp, isIdle, ordinaryKinds, priced, type Step } from './steps';
 
 function at(goal: string, treasury: number): City {
   const city = newCity(5);
@@ -1267,15 +1267,21 @@ test('what drives heroes away comes before the goal, however often their lord ha
   vi.unstubAllGlobals();
 });
 
-test('a quest of the day that asks for an edict has one offered, as long as it isn’t done', () => {
-  const city = grown('worldBoss', 1e6);
-  city.daily = { day: 'a', quests: [{ id: 'edict', goal: 1, base: 0 }] };
-  expect(questEdict(city)?.key).toBe('festival');
-  issueEdict(city, 'festival');
-  city.daily.ce = 1;
-  city.edicts = {};
-  expect(questEdict(city)).toBeNull();
-});
+test.each([
+  ['an edict', 'edict', 'ce', 'festival'],
+  ['a bounty', 'bounty', 'cb', 'boss:0'],
+] as const)(
+  'the quest of the day that asks for %s is paid out of savings, as long as it isn’t done',
+  (_, id, done, key) => {
+    const city = grown('worldBoss', 0.9 * buildingCost('townhall', 3));
+    spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
+    expect(agendaOf(city).saving).toMatch('Castle');
+    city.daily = { day: 'a', quests: [{ id, goal: 1, base: 0 }] };
+    expect(keys(city)).toContain(key);
+    city.daily[done] = 1;
+    expect(keys(city)).not.toContain(key);
+  },
+);
 
 test('who has torn down his houses is told of beds, not of a feast', () => {
   const city = grown('worldBoss', 1e5);

@@ -86,11 +86,13 @@ import {
   PROJECTS_STEP,
   passedKey,
   pays,
+  questBounty,
   questEdict,
   raise,
   type Step,
   settled,
   stepTo,
+  traveller,
   useCharm,
   withGain,
 } from './steps';
@@ -327,8 +329,11 @@ type Found = readonly (Step | null | undefined | false)[];
 interface Offer {
   readonly find: (all: Affairs) => Found;
   readonly when?: (all: Affairs) => boolean;
-  /** What it may cost: what he can spare beside his savings, or next to nothing. Without a word it is what his gold is for. */
-  readonly takes?: 'spare' | 'trifle';
+  /**
+   * What it may cost: what he can spare beside his savings, or next to nothing. A loan is back by his next visit, so his savings lend
+   * it. Without a word it is what his gold is for.
+   */
+  readonly takes?: 'spare' | 'trifle' | 'loan';
 }
 
 const isWork = ({ key }: Step): boolean => /^(build|raise):/.test(key);
@@ -371,7 +376,7 @@ const OFFERS: readonly Offer[] = [
   { find: inTurn },
   { find: ({ heard }) => heard.useful.filter(isProject), when: hasAll, takes: 'trifle' },
   { find: ({ payable }) => [payable] },
-  { find: ({ city }) => [longerNights(city)], takes: 'spare' },
+  { find: ({ city }) => [traveller(city), longerNights(city), questEdict(city), questBounty(city)], takes: 'loan' },
   { find: ({ city }) => [beatGiant(city)], when: waitsLong },
   { find: ({ heard }) => heard.pressing },
   { find: ({ city }) => opened(city), takes: 'spare' },
@@ -380,7 +385,6 @@ const OFFERS: readonly Offer[] = [
   { find: ({ city }) => [buyLess(city)], when: saves },
   // Gold that waits for him, once he has spent what he has.
   { find: ({ city }) => [rewards(city)] },
-  { find: ({ city }) => [questEdict(city)], takes: 'trifle' },
   // What bars the way, and what costs him little for what it does against that.
   { find: ({ city, waits }) => waits.map((one) => lure(city, one)), takes: 'spare' },
   { find: ({ hurdle }) => hurdle.cures, takes: 'trifle' },
@@ -426,7 +430,8 @@ function suits({ city, kept, fights }: Affairs, step: Step, takes: Offer['takes'
   if (isNewRealm(city) && (cost > 0 ? key !== 'raise:0' && !key.startsWith('warp:') : key === MISSIONS)) return false;
   // A team of the strongest would miss the fight that all wait for; but nothing brings as much as a night that is paid once more.
   if (key === MISSIONS && fights && !redoWaits(rootOf(city))) return false;
-  return !takes || isEssential(step) || (spares(city, step, kept) && (takes === 'spare' || isTrifle(city, step)));
+  const saved = takes === 'loan' ? 0 : kept;
+  return !takes || isEssential(step) || (spares(city, step, saved) && (takes !== 'trifle' || isTrifle(city, step)));
 }
 
 /** What stands there gives way to whatever does so many times as much for its price. */

@@ -20,6 +20,7 @@ import { buildingLevel, citiesOf, hallLevel, isRealm } from '../../core/state/ci
 import { buildingCost, buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { GOODS, type Good } from '../../core/tables/goods';
+import { MONSTERS } from '../../core/tables/monsters';
 import { PARTY_UPGRADES, partySizeBase, TIER_NAMES, WARP_LEVEL } from '../../core/tables/tuning';
 import {
   WONDER_MAX,
@@ -32,6 +33,7 @@ import {
 } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Mission } from '../../core/types/city';
+import { currentWorldBoss } from '../../game/defence/worldboss';
 import { dungeonBusy, dungeonFolk, readyGate, wantedOutside } from '../../game/dungeon/dungeongate';
 import { DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
 import { SETTLERS, settlersMissing } from '../../game/goals/citygoals';
@@ -67,7 +69,6 @@ import {
   spotFor,
   stepTo,
   teachScout,
-  traveller,
 } from './steps';
 
 /** What a lord can do for his city besides his goal and the advisor's worries. */
@@ -387,6 +388,11 @@ function lookForCrystals(city: City): Step | null {
 export function watch(city: City): Step | null {
   const turtle = lookForCrystals(city);
   if (turtle) return turtle;
+  // The fight of the day is the one thing to see.
+  if (city.worldBoss.active) {
+    const { name = '' } = MONSTERS[currentWorldBoss(city).type] ?? {};
+    return stepTo('watch', `👀 ${t('rira.w.look')}: ${name}`, 'focusWB');
+  }
   const hero = city.heroes.find(({ state }) => !AWAY.includes(state));
   if (!hero) return null;
   return stepTo('watch', `👀 ${t('rira.now.watch', { name: esc(firstName(hero)) })}`, 'heroVisit', hero.id);
@@ -406,6 +412,4 @@ function teach(city: City): Step | null {
 }
 
 export const deeds = (city: City): Step[] =>
-  [traveller(city), teach(city), mend(city), openGate(city), improve(city), mission(city)].filter(
-    (one) => one !== null,
-  );
+  [teach(city), mend(city), openGate(city), improve(city), mission(city)].filter((one) => one !== null);

@@ -393,7 +393,7 @@ function callRests({ edicts, time }: City): string {
 
 /** The first victory over a boss comes only while the lord is there, and the next as long as no usual minute has seen one. */
 function onlyHere(ground: City['zones'][number] | undefined): string {
-  if (!ground || ground.pace?.bosses) return '';
+  if (!ground || (ground.pace?.calm ?? ground.pace)?.bosses) return '';
   return t(ground.bossKills === 0 ? 'rira.now.stay' : 'rira.now.stayAgain');
 }
 

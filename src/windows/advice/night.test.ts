@@ -1,18 +1,15 @@
 import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
-import { tellTime } from '../../game/step/clock';
 import { longerNights } from './night';
 
 test.each([
-  ['in the evening', 21, 1, 'raise:1'],
-  ['after midnight', 1, 1, 'raise:1'],
-  ['at noon', 12, 1, undefined],
-  ['whose inn lasts until morning', 21, 9, undefined],
-])('a lord is told to raise his inn before he goes: one %s', (_, hour, level, key) => {
+  ['once a single one brings its price', 1000, 'raise:1'],
+  ['not while it brings less', 0.1, undefined],
+])('a lord is told to raise his inn for longer nights: %s', (_, tax, key) => {
   const city = newCity(1);
   city.treasury = 1e6;
   Object.assign(city.plots[0] ?? {}, { level: 10 });
-  Object.assign(city.plots[1] ?? {}, { type: 'inn', level });
-  tellTime(city, new Date(2026, 0, 5, hour).getTime());
+  Object.assign(city.plots[1] ?? {}, { type: 'inn', level: 1 });
+  city.incomeHist = [{ ...city.income, tax }];
   expect(longerNights(city)?.key).toBe(key);
 });

@@ -21,10 +21,11 @@ import { seesRaids } from '../../game/defence/raidside';
 import { rewardAhead } from '../../game/goals/citygoals';
 import { dailyQuestProgress } from '../../game/goals/quests';
 import { lastScout, tomeBrings } from '../../game/heroes/scouts';
+import { bossOf } from '../../game/hunt/bossdare';
 import { isPlayerOrder } from '../../game/orders/commands';
 import { awayCap, innLevel } from '../../game/step/away';
 import { serverTime } from '../../game/step/clock';
-import { plotBuildBlock } from '../../game/town/build';
+import { bountyStep, plotBuildBlock } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import { type Edict, edictReady, FESTIVAL, TOWN_CRIER } from '../../game/town/lord';
 import { bankEarns } from '../../game/town/purse';
@@ -268,12 +269,23 @@ export const traveller = (city: City): Step | null =>
 const decree = (city: City, mark: StepMark, { icon, name, desc, cost }: Edict, why = desc): Step =>
   stepTo(mark, `${icon} ${name}`, 'mtab', 'edicts', { why, mark, cost: cost(city) });
 
-/** The quest of the day that asks for an edict costs less than it pays. */
-export function questEdict(city: City): Step | null {
+/** Whether a quest of the day still asks for it: such a one costs less than it pays. */
+function isAsked(city: City, quest: string): boolean {
   const root = rootOf(city);
-  const i = root.daily?.quests?.findIndex(({ id, got }) => id === 'edict' && !got) ?? -1;
-  const asked = i >= 0 && dailyQuestProgress(root, i) < (root.daily?.quests?.[i]?.goal ?? 0);
-  return asked && edictReady(city, FESTIVAL.id) ? decree(city, 'festival', FESTIVAL) : null;
+  const i = root.daily?.quests?.findIndex(({ id, got }) => id === quest && !got) ?? -1;
+  return i >= 0 && dailyQuestProgress(root, i) < (root.daily?.quests?.[i]?.goal ?? 0);
+}
+
+export const questEdict = (city: City): Step | null =>
+  isAsked(city, 'edict') && edictReady(city, FESTIVAL.id) ? decree(city, 'festival', FESTIVAL) : null;
+
+/** A price on the boss of the farthest ground that has one. */
+export function questBounty(city: City): Step | null {
+  const boss = city.zones.flatMap(({ unlocked }, z) => (unlocked && bossOf(city, z)) || []).at(-1);
+  if (!boss || !isAsked(city, 'bounty')) return null;
+  const { id, zone } = boss;
+  const label = `👑 ${t('rira.now.bounty', { boss: cityZones(city)[zone]?.bossName })}`;
+  return stepTo(`boss:${zone}`, label, 'focusMon', id, { mark: 'bounty', cost: bountyStep(city, zone) });
 }
 
 /** The Town Crier brings a hero at once. */
