@@ -15,6 +15,7 @@ import { xpLevel } from '../../core/tables/goods';
 import { monsterHit, monsterHp } from '../../core/tables/monsters';
 import { cityZones, WALLS, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { gainXp } from '../heroes/gain';
 import { wakeSleepers } from '../heroes/sleep';
@@ -67,9 +68,11 @@ const OUTLIER = 6;
 const TOP_HEROES = 5;
 const BOSS_HEROES = 8;
 
-function raidStrength(city: City): RaidStrength {
+const isHome = ({ state }: Hero): boolean => state !== 'gone' && state !== 'away';
+
+function raidStrength(city: City, isMet = isHome): RaidStrength {
   const ranked = city.heroes
-    .filter(({ state }) => state !== 'gone' && state !== 'away')
+    .filter(isMet)
     .map((hero) => ({ hero, score: heroScore(city, hero) }))
     .sort((a, b) => b.score - a.score);
   const n = ranked.length;
@@ -92,7 +95,7 @@ function raidStrength(city: City): RaidStrength {
 }
 
 /** The level that the city's best heroes have reached: the measure of threats that come to the whole city. */
-export const refHeroLevel = (city: City): number => Math.round(raidStrength(city).lv);
+export const refHeroLevel = (city: City, isMet = isHome): number => Math.round(raidStrength(city, isMet).lv);
 
 /**
  * The factor that brings a monster from what its level gives it to what the raid needs: what the zone sends at first,

@@ -176,6 +176,19 @@ it.each<[string, (half: Hero[]) => void, number]>([
   expect((health[0] ?? 0) / (health[1] ?? 0)).toBeCloseTo(share, 1);
 });
 
+it('is as strong though the best have just been sent off, if they are soon back', () => {
+  for (let i = 0; i < 5; i++) hero({ level: 40 });
+  const before = structuredClone(city);
+  for (const one of city.heroes.slice(-5)) send(one, 60);
+  const levels = [city, before].map((one) => {
+    city = one;
+    Object.assign(city.worldBoss, { timer: 0, kills: 1 });
+    tick();
+    return boss().level;
+  });
+  expect(levels[0]).toBe(levels[1]);
+});
+
 function send(one: Hero, seconds: number): void {
   const mission = { id: one.id, kind: 'scout', ti: 0, level: 1, dur: seconds, pay: 0, prize: 0, expire: 0 };
   city.missions.list.push({ ...mission, heroes: [one.id], out: true, end: city.time + seconds });

@@ -108,10 +108,11 @@ const shieldFactor = ({ mech, every }: WorldBoss): number =>
   mech === 'shield' ? 1 + (SHIELD_SHARE * FAIR_FIGHT) / every : 1;
 
 function sendBoss(city: City, def: WorldBoss, called: boolean): Monster {
-  const best = refHeroLevel(city);
+  const stay = stayOf(def, called);
+  const best = refHeroLevel(city, (hero) => presence(city, hero, stay) > 0);
   const level = bossLevel(city, best, called);
   const growth = Math.max(1, (might(best) / might(GROWTH_FROM)) ** 1.6);
-  const foes = city.heroes.reduce((sum, hero) => sum + presence(city, hero, stayOf(def, called)), 0);
+  const foes = city.heroes.reduce((sum, hero) => sum + presence(city, hero, stay), 0);
   const hpMul = (Math.max(0.5, foes / 12) * growth * (called ? LICH_HP_MUL : 1)) / shieldFactor(def);
   const [x, z] = WB_SPAWN_POINT;
   const boss = spawnMonster(city, def.type, level, ALTAR, x, z, true, hpMul);

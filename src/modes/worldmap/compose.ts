@@ -487,7 +487,7 @@ function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeT
       missed || (isAttack(draft) ? guardText(draft, city) : ''),
       promisedBattle(map, draft, city),
       missedNight(map, draft, known.home),
-      missedGiant(draft, city, known.home),
+      missedGiant(draft, city),
       shield,
       strongerElsewhere(map, draft, known),
       ...(known.notes ?? []),

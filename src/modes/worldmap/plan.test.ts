@@ -131,15 +131,12 @@ test.each<[string, says: RegExp, due: Record<number, number>, w?: 0 | 1]>([
 });
 
 test.each([
-  ['he is there', true, 400, /is at the altar: 2 heroes will be missing/],
-  ['he comes while they are away', false, 480, /comes to the altar in 8.min: 2 heroes/],
-  ['he comes when they are home', false, 700, /^$/],
-])('a march tells who will be missed when the world boss comes: %s', (_, active, timer, says) => {
+  ['he is there', true, /is at the altar: 2 heroes will be missing/],
+  ['he may come while they are away, and is the weaker for it', false, /^$/],
+])('a march tells whom the world boss will miss: %s', (_, active, says) => {
   const city = newCity(1);
-  city.heroes = Array.from({ length: 6 }, () => newHero(city, 20));
-  Object.assign(city.plots[0] ?? {}, { level: 2 });
-  Object.assign(city.worldBoss, { active, timer });
-  expect(missedGiant({ w: 0, ids: new Set([1, 2]) } as unknown as MarchCompose, city, 10 * MINUTE_MS)).toMatch(says);
+  city.worldBoss.active = active;
+  expect(missedGiant({ w: 0, ids: new Set([1, 2]) } as unknown as MarchCompose, city)).toMatch(says);
 });
 
 test.each<[string, named: boolean, left: number, Partial<MarchCompose>?]>([

@@ -15,7 +15,6 @@ import type { Hero } from '../../core/types/hero';
 import { fieldPower } from '../../game/battles/resolve';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { leftBehind } from '../../game/defence/raiddefence';
-import { wantedBy } from '../../game/heroes/wanted';
 import { HELP_TIME_FACTOR, SCOUT_TIME_FACTOR } from '../../game/online/assist';
 import {
   asFoe,
@@ -425,12 +424,9 @@ export function guardText({ w, ids }: MarchCompose, city: City) {
 export const promisedBattle = (map: WorldMapWindow, { w, ids }: MarchCompose, city: City): string =>
   w === 1 ? missedText(city, [...ids], map.now(), DEAD_LOCK_MS) : '';
 
-/** The world boss is at the altar, or comes before these heroes, who are home after `home`. */
-export function missedGiant({ w, ids }: MarchCompose, city: City, home = 0): string {
-  if (w === 1 || !ids.size || wantedBy(city, undefined, home / 1000) !== 'altar') return '';
-  const { active, timer } = city.worldBoss;
-  return t(active ? 'plan.altarOn' : 'plan.altar', { n: ids.size, time: durationText(1000 * timer) });
-}
+/** Only the world boss who is at the altar misses these heroes: the next one is measured by those whom he will meet. */
+export const missedGiant = ({ w, ids }: MarchCompose, city: City): string =>
+  w === 0 && ids.size && city.worldBoss.active ? t('plan.altarOn', { n: ids.size }) : '';
 
 /** The Black Raid Night comes for the New Realm before these heroes, who are home after `home`, can stand there again. */
 export function missedNight(map: WorldMapWindow, draft: MarchCompose, home = 0) {

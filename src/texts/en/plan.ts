@@ -86,7 +86,6 @@ export const plan = {
   'plan.spared': '{foe} strikes your city in the Old Realm in {time}: heroes of the New Realm don’t fight there.',
   'plan.promised':
     '⚠️ {names} {n#is#are} to fight for your alliance in {time}: whoever lies dead or wounded by then, or isn’t home, won’t be there.',
-  'plan.altar': '⚠️ The world boss comes to the altar in {time}: {n} {n#hero#heroes} will be missing.',
   'plan.altarOn': '⚠️ The world boss is at the altar: {n} {n#hero#heroes} will be missing.',
   'plan.call.wall': 'They are called to the wall: nobody sets out by himself before that is over.',
   'plan.call.altar': 'All are needed at the altar: nobody sets out by himself before the world boss is gone.',

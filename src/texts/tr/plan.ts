@@ -86,7 +86,6 @@ export const plan = {
   'plan.spared': '{foe} {time} sonra Eski Diyar’daki şehrine saldırıyor: Yeni Diyar’ın kahramanları orada savaşmaz.',
   'plan.promised':
     '⚠️ {time} sonra ittifakın için savaşacaklar: {names}. O zamana dek ölen, yaralanan ya da eve dönmeyen orada olmaz.',
-  'plan.altar': '⚠️ Dünya bossunun sunağa gelmesine {time} var: {n} kahraman eksik kalacak.',
   'plan.altarOn': '⚠️ Dünya bossu sunakta: {n} kahraman eksik kalacak.',
   'plan.call.wall': 'Sura çağrıldılar: bu bitmeden kimse kendiliğinden yola çıkmaz.',
   'plan.call.altar': 'Herkese sunakta ihtiyaç var: dünya bossu gitmeden kimse kendiliğinden yola çıkmaz.',

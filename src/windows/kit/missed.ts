@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { dueAt, wantedBy } from '../../game/heroes/wanted';
+import { type Call, dueAt, wantedBy } from '../../game/heroes/wanted';
 import { firstName } from './kit';
 
 /**
@@ -19,9 +19,14 @@ export function missedText(city: City, ids: readonly number[], now: number, free
   return given.length ? t('plan.promised', { n: given.length, names, time: [...hours].join(', ') }) : '';
 }
 
-/** Why none of the heroes sets out by himself just now; empty if nothing calls them. */
-export function calledText(city: City, call = wantedBy(city)): string {
+const WHY: Readonly<Record<Call, string>> = {
+  age: 'age.err.eve',
+  altar: 'plan.call.altar',
+  night: 'plan.call.night',
   // For a battle only those stay who have been named.
-  if (!call || call === 'battle') return '';
-  return call === 'age' ? t('age.err.eve') : t(`plan.call.${call}`);
-}
+  battle: '',
+  wall: 'plan.call.wall',
+};
+
+/** Why none of the heroes sets out by himself just now; empty if nothing calls them. */
+export const calledText = (city: City, call = wantedBy(city)): string => (call && WHY[call] ? t(WHY[call]) : '');

@@ -157,14 +157,13 @@ type Takings = 'guests' | 'gold' | 'none';
 // biome-ignore format: in rows, as they are built
 const TAKINGS: Readonly<Record<BuildingId, Takings>> = {
   inn: 'guests', blacksmith: 'guests', armorer: 'guests', alchemist: 'guests', market: 'guests', temple: 'guests',
-  academy: 'guests', tavern: 'guests', arena: 'guests', casino: 'guests', chapel: 'guests', hearth: 'guests',
-  workshop: 'guests', beacon: 'guests', school: 'guests', warhall: 'guests', bastion: 'guests', gym: 'guests',
-  track: 'guests', motel: 'guests', anvil: 'guests', merc: 'guests', epic: 'guests', lookout: 'guests',
-  commons: 'guests', home: 'guests', warp: 'guests', mining: 'guests',
-  research: 'guests', mechworks: 'guests', spacetech: 'guests',
-  townhall: 'gold', bank: 'gold',
-  house: 'none', guild: 'none', lodge: 'none', monument: 'none', tower: 'none',
-  ballista: 'none', flametower: 'none', frosttower: 'none', catapult: 'none', missile: 'none',
+  academy: 'guests', tavern: 'guests', casino: 'guests', chapel: 'guests', hearth: 'guests', workshop: 'guests',
+  school: 'guests', gym: 'guests', track: 'guests', anvil: 'guests', merc: 'guests', epic: 'guests',
+  commons: 'guests', home: 'guests', mining: 'guests', mechworks: 'guests',
+  townhall: 'gold', bank: 'gold', arena: 'gold', motel: 'gold',
+  house: 'none', guild: 'none', lodge: 'none', monument: 'none', warp: 'none', lookout: 'none', beacon: 'none',
+  bastion: 'none', warhall: 'none', research: 'none', spacetech: 'none',
+  tower: 'none', ballista: 'none', flametower: 'none', frosttower: 'none', catapult: 'none', missile: 'none',
 };
 
 const VISITS: ReadonlySet<Errand> = new Set(['buy', 'rest', 'sleep', 'fun', 'gamble', 'sell', 'wed']);
