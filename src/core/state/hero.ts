@@ -116,6 +116,13 @@ export function newHero(city: City, level: number, cls = drawClass(city), trait 
 export const presentHero = (city: City, id: unknown): Hero | undefined =>
   city.heroes.find((hero) => hero.id === id && hero.state !== 'gone');
 
+/** He has set out to hunt there, and hasn't arrived. */
+export const walksTo = ({ state, goal }: Hero, zone: number): boolean =>
+  state === 'moving' && goal.k === 'zone' && goal.zone === zone;
+/** He hunts there, or is on his way. */
+export const huntsAt = (hero: Hero, zone: number): boolean =>
+  hero.state === 'hunting' ? hero.zone === zone : walksTo(hero, zone);
+
 /** He hunts nowhere any more, and nobody. */
 export function leaveGround(hero: Hero): void {
   hero.zone = WALLS;

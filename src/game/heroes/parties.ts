@@ -4,6 +4,7 @@ import { plotDoor } from '../../core/map/layout';
 import { rand, randRange } from '../../core/rand';
 import { said } from '../../core/said';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
+import { huntsAt, walksTo } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, type HeroRole } from '../../core/tables/classes';
 import { departs, leavesFor } from '../../core/tables/errands';
@@ -152,14 +153,12 @@ function endTrip(party: Party): void {
   delete party.t;
 }
 
-const walksTo = (hero: Hero, zone: number): boolean =>
-  hero.state === 'moving' && hero.goal.k === 'zone' && hero.goal.zone === zone;
 const huntsIn = (hero: Hero, zone: number): boolean => hero.state === 'hunting' && hero.zone === zone;
 
 function someoneOnTrip(party: Party, zone: number): boolean {
   for (const id of party.ids) {
     const hero = heroById.get(id);
-    if (hero && (huntsIn(hero, zone) || walksTo(hero, zone))) return true;
+    if (hero && huntsAt(hero, zone)) return true;
   }
   return false;
 }

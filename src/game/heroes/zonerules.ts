@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { huntsAt } from '../../core/state/hero';
 import { moonUp } from '../../core/tables/moon';
 import { cityZones } from '../../core/tables/zones';
 import type { City, ZoneRule } from '../../core/types/city';
@@ -64,9 +65,7 @@ export function zoneFull(city: City, zone: number, there: number, added = 1): bo
 /** Heroes hunting in a zone or walking there, counted afresh; the world step keeps its own running count. */
 export function zoneHeroCount(city: City, zone: number): number {
   let n = 0;
-  for (const { state, goal, zone: at } of city.heroes) {
-    if (state === 'hunting' ? at === zone : state === 'moving' && goal.k === 'zone' && goal.zone === zone) n++;
-  }
+  for (const hero of city.heroes) if (huntsAt(hero, zone)) n++;
   return n;
 }
 

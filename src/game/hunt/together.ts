@@ -1,5 +1,6 @@
 import { heroZoneOdds } from '../../core/formulas/cityrules';
 import { dist2 } from '../../core/math';
+import { walksTo } from '../../core/state/hero';
 import type { ByTrait } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -65,14 +66,11 @@ export function mightTogether(city: City, hero: Hero): number {
   return might.value;
 }
 
-const comesTo = ({ state, goal }: Hero, zone: number): boolean =>
-  state === 'moving' && goal.k === 'zone' && goal.zone === zone;
-
 /** The odds in a common ground of all who hunt there or are on their way. */
 export function groundOdds(city: City, zone: number): number {
   let sum = 0;
   for (const hero of city.heroes) {
-    const there = hero.state === 'hunting' ? hero.zone === zone : comesTo(hero, zone);
+    const there = hero.state === 'hunting' ? hero.zone === zone : walksTo(hero, zone);
     if (there) sum += Math.sqrt(heroZoneOdds(city, hero, zone));
   }
   return sum * sum;

@@ -3,6 +3,7 @@ import { killGoldRef } from '../../core/formulas/formulas';
 import { roundPrice } from '../../core/formulas/income';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
+import { huntsAt } from '../../core/state/hero';
 import { RIVAL_GOLD_TAKE, SHARED_PARTY_ODDS } from '../../core/tables/tuning';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
@@ -69,11 +70,7 @@ const zoneAlive = (city: City, zone: number): number => monstersOf(city, zone).l
 /** Of how many a ground fills up to by itself; with the moon's creatures, elites and bosses there may be more. */
 const aliveText = (alive: number, { count }: Zone): string => (alive > count ? `${alive}` : `${alive} / ${count}`);
 
-/** Heroes hunting there or on their way. */
-const boundFor = (city: City, zone: number): Hero[] =>
-  city.heroes.filter(({ state, goal, zone: at }) =>
-    state === 'hunting' ? at === zone : state === 'moving' && goal.k === 'zone' && goal.zone === zone,
-  );
+const boundFor = (city: City, zone: number): Hero[] => city.heroes.filter((hero) => huntsAt(hero, zone));
 
 const goTo = (zone: number): string => button('focusZone', zone, t('ui.zp.goTo'), { cls: 'sm' });
 
