@@ -35,12 +35,15 @@ async function tell(folder: string, order: OwnerOrder): Promise<OwnerAnswer> {
 }
 
 const words = process.argv.slice(2);
-if (words.length) {
-  const secret = words[0] === 'password' && words[1] ? await readSecret() : '';
-  const { done, refused } = await tell(readSettings(process.env).folder, { words, secret });
-  if (done) console.log(done);
-  else {
-    console.error(refused);
-    process.exitCode = 1;
-  }
-} else console.log(OWNER_HELP);
+try {
+  if (words.length) {
+    const { folder } = readSettings(process.env);
+    const secret = words[0] === 'password' && words[1] ? await readSecret() : '';
+    const { done, refused } = await tell(folder, { words, secret });
+    if (!done) throw new Error(refused);
+    console.log(done);
+  } else console.log(OWNER_HELP);
+} catch (error) {
+  console.error((error as Error).message);
+  process.exitCode = 1;
+}

@@ -313,6 +313,9 @@ test('hopeless raids bring no points, and after some of them a city has peace', 
   expect(deeds.fresh()).toEqual([]);
   expect(deeds.ofWeek().get(victim.id)).toBeUndefined();
   expect(await raid()).toEqual({ err: 'hopeless' });
+  // But whoever is offered his revenge may take it.
+  game.db.prepare('INSERT INTO rights VALUES (?, ?, ?)').run(mule.id, victim.id, Date.now() + DAY_MS);
+  expect(await raid()).toEqual({});
 });
 
 test('cities that were founded and left on one day hold nobody’s land for long', async () => {

@@ -159,6 +159,9 @@ test('visitors like walls once a week, and three of them take a face down until 
   expect(await late.ask('muralReport', complaint)).toEqual({ hidden: false });
   await game.play.obey(['hide', 'Host', '0.1'], '');
   expect(await seenBy(host)).toMatchObject([{ k: 1, hide: 2 }]);
+  // Nor does anybody see the same elsewhere, while the first still hangs there.
+  expect(await host.ask('saveMural', face({ panel: 1 }))).toEqual({ hide: 2 });
+  await host.ask('saveMural', face({ panel: 1, d: encodeFace(emptyFace()) }));
   game.db.prepare('UPDATE murals SET hide = 1').run();
 
   expect(await host.ask('saveMural', face({ fr: 'stone' }))).toEqual({ hide: 1 });

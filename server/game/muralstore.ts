@@ -111,6 +111,7 @@ export function openMuralStore(db: Database): MuralStore {
     `REPLACE INTO murals (account, world, k, d, fr, t, hide)
        VALUES (?1, ?2, ?3, ?4, ?5, ?6, coalesce((SELECT hide FROM mural_bans WHERE account = ?1 AND d = ?4), 0))`,
   );
+  const takeOff = change("UPDATE murals SET hide = 2 WHERE account = ? AND world = ? AND k = ? AND d > ''");
   const empty = change("REPLACE INTO murals (account, world, k, d, fr, t) VALUES (?, ?, ?, '', '', ?)");
   const forgive = change('DELETE FROM mural_reports WHERE city = ? AND world = ? AND k = ?');
   const pardon = change(
@@ -138,7 +139,12 @@ export function openMuralStore(db: Database): MuralStore {
     },
     changed: number('SELECT t FROM murals WHERE account = ? AND world = ? AND k = ?'),
     hide: change('UPDATE murals SET hide = 1 WHERE account = ? AND world = ? AND k = ?'),
-    takeOff: change("UPDATE murals SET hide = 2 WHERE account = ? AND world = ? AND k = ? AND d > ''"),
+    takeOff(...place) {
+      const taken = takeOff(...place);
+      // Its lord might paint the same elsewhere while it still hangs there.
+      if (taken) ban(...place);
+      return taken;
+    },
     doubtful: all(
       `SELECT * FROM (SELECT name, world, k, hide, m.t, (SELECT group_concat(reason) FROM mural_reports AS r
          WHERE r.city = m.account AND r.world = m.world AND r.k = m.k AND heard = 0) AS reasons

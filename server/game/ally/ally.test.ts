@@ -36,6 +36,7 @@ test('an alliance is founded, grows, changes hands, and nobody does in it what i
 
   expect(await op(bo, 'apply', { ally: id })).toEqual({});
   expect(await op(bo, 'apply', { ally: id })).toEqual({ err: 'applied' });
+  expect(await bo.ask('allyList')).toMatchObject({ list: [{ id, admits: ada.name }] });
   await until(() => allyOf(a).apps.some((one) => one.id === bo.id));
   expect(await op(cem, 'accept', { user: bo.id })).toEqual({ err: 'noally' });
   expect(await op(ada, 'accept', { user: bo.id })).toEqual({});

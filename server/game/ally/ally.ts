@@ -62,7 +62,7 @@ const allyList =
     const open = members.alliances().filter(({ id }) => awake.has(id) || applied.includes(id));
     const all = open.map((ally) => ({ ally, n: members.count(ally.id) }));
     const shown = all.sort((a, b) => b.ally.level - a.ally.level || b.n - a.n).slice(0, LISTED);
-    return { list: shown.map(({ ally }) => joining.summary(ally)) };
+    return { list: shown.map(({ ally }) => joining.door(ally)) };
   };
 
 const allyProfile =
@@ -76,7 +76,7 @@ const allyProfile =
     const leader = list.find(({ role }) => role === 'leader');
     const sum = (of: (id: number) => number): number => list.reduce((all, one) => all + of(one.id), 0);
     return {
-      ...joining.summary(ally),
+      ...joining.door(ally),
       ...(leader && { leader: { id: leader.id, name: leader.name } }),
       created: ally.made,
       about: ally.about,

@@ -43,3 +43,30 @@ test('what the Lords’ Army has done on a day of the feud stays so, however idl
     [270, 360],
   ]);
 });
+
+test('alliances meet others of like power, each week another one, and whoever has no equal meets the Lords’ Army', () => {
+  const monday = Date.parse('2026-11-16T12:00+03:00');
+  const powers = [0, 1000, 900, 500, 100];
+  const alliances = powers.slice(1).map((_, i) => ({ id: i + 1, tag: 'TAG', name: 'Name' }));
+  db.exec('INSERT OR IGNORE INTO alliances VALUES (1), (2), (3), (4)');
+  const desk = {
+    db,
+    changed: () => {},
+    chat: { say: () => {} },
+    play: { apart: (_: string, act: () => void) => act() },
+    members: { alliances: () => alliances, count: () => 3 },
+  };
+  const muster = { awake: () => true, strength: (id: number) => ({ dps: powers[id] }) };
+  const feuds = openFeuds(desk as unknown as AllyDesk, muster as unknown as Muster, () => {});
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const rivals = [0, 7].map((days) => {
+    vi.setSystemTime(monday + days * DAY_MS);
+    feuds.tick(Date.now());
+    db.exec("UPDATE feuds SET res = 'd'");
+    return alliances.map(({ id }) => feuds.rival(id));
+  });
+  expect(rivals).toEqual([
+    [2, 1, 0, 0],
+    [3, 0, 1, 0],
+  ]);
+});

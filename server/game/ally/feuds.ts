@@ -15,6 +15,8 @@ import type { GivePrize } from './prizes';
 
 /** The Lords' Army does each day a little less than the alliance itself: what was told of a day stays so. */
 const BOT_PACE = 0.9;
+/** Whoever has less than this part of an alliance's power is no rival for it: both meet the Lords' Army. */
+const ALIKE = 1 / 3;
 /** Pages know it by its tag, and name it in the reader's language. */
 const LORDS_ARMY = { tag: ARMY_TAG, name: "Lords' Army" } as const;
 const CUP = { gold: 120, h6: 1, chest: 1 } as const;
@@ -101,14 +103,16 @@ function pairAll(desk: FeudDesk, week: string): void {
     .alliances()
     .filter(({ id }) => members.count(id) >= FEUD.members && muster.awake(id, dayTime(week, 0)))
     .map((ally) => ({ ally, power: muster.strength(ally.id).dps }))
-    .sort((a, b) => b.power - a.power)
-    .map(({ ally }) => ally);
+    .sort((a, b) => b.power - a.power);
   const met = (a: number, b: number): boolean => feuds.of(a, before)?.foe === b;
   while (able.length) {
-    const first = able.shift();
-    if (!first) return;
-    const next = able.findIndex(({ id }) => !met(first.id, id));
-    const [foe] = able.splice(Math.max(0, next), 1);
+    const strongest = able.shift();
+    if (!strongest) return;
+    const first = strongest.ally;
+    const fair = able.filter(({ power }) => power >= ALIKE * strongest.power);
+    const rival = fair.find(({ ally }) => !met(first.id, ally.id)) ?? fair[0];
+    if (rival) able.splice(able.indexOf(rival), 1);
+    const foe = rival?.ally;
     const duel = [[first, foe], ...(foe ? [[foe, first]] : [])] as const;
     play.apart(`The feud of alliance ${first.id}`, () => {
       for (const [us, them] of duel) {

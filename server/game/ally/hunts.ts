@@ -133,7 +133,8 @@ function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): v
   const tier = huntTier(total, hunt.need);
   play.together(() => {
     hunts.finish(ally, from);
-    if (!places.length) return chat.say(ally, 'hunt.sys.none');
+    // Where nobody has chosen the hours yet, they may suit none of them.
+    if (!places.length) return chat.say(ally, hunts.slots(ally).set ? 'hunt.sys.none' : 'hunt.sys.hours');
     for (const [i, [id, dealt]] of places.entries()) {
       // Whoever has done it all alone gets twice what the tier brings.
       const minutes = (HUNT_TIER_MINUTES[tier] ?? 0) * (1 + dealt / Math.max(1, total));

@@ -19,7 +19,7 @@ import type { Visits } from '../war/lords';
 import { type CallKind, type CallStore, openCallStore } from './callstore';
 import { type AllyActs, type AllyDesk, type AllyRefusal, forStaff, wordsOf } from './desk';
 import type { Funds } from './funds';
-import type { Alliance } from './members';
+import { type Alliance, isStaff } from './members';
 
 /** How lords come into an alliance: they found one, apply, or are called. */
 
@@ -47,6 +47,8 @@ export interface Joining {
   awake(): ReadonlySet<number>;
   /** How an alliance stands in lists. */
   summary(ally: Alliance): AllianceSummary;
+  /** The same for whoever may apply to it: with who answers him. */
+  door(ally: Alliance): AllianceSummary;
   applied(account: number): number[];
   invites(account: number): AllianceSummary[];
   applicants(ally: number): AllianceApplicant[];
@@ -59,7 +61,7 @@ export interface Joining {
 const fold = (name: string): string => name.normalize('NFKC').toLowerCase();
 
 interface JoinDesk extends AllyDesk {
-  readonly visits: Pick<Visits, 'seenSince' | 'latest'>;
+  readonly visits: Pick<Visits, 'seen' | 'seenSince' | 'latest'>;
   readonly funds: Pick<Funds, 'joined'>;
   readonly calls: CallStore;
   /** The lord of that name, however it is written. */
@@ -84,6 +86,15 @@ function summary({ play, members, banner }: JoinDesk, { id, tag, name, level, re
     bn: leader ? banner(leader.id) : 0,
     ...(leader && { face: faceOf(play.towns.card(leader.id), leader.id) }),
   };
+}
+
+function door(desk: JoinDesk, ally: Alliance): AllianceSummary {
+  const { members, visits } = desk;
+  const [admits] = members
+    .list(ally.id)
+    .filter(isStaff)
+    .sort((a, b) => visits.seen(b.id) - visits.seen(a.id));
+  return { ...summary(desk, ally), ...(admits && { admits: admits.name }) };
 }
 
 const isFull = ({ members }: JoinDesk, ally: Alliance): boolean =>
@@ -286,6 +297,7 @@ export function openJoining(room: AllyDesk, visits: JoinDesk['visits'], funds: J
     },
     awake: () => awake(desk),
     summary: (ally) => summary(desk, ally),
+    door: (ally) => door(desk, ally),
     applied: (account) => calls.to(account, 'app'),
     invites: (account) =>
       calls.to(account, 'inv').flatMap((id) => {

@@ -1,5 +1,5 @@
 import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
-import { LEFT_MS, LOST_DAYS } from '../../../src/game/online/alliance';
+import { LEFT_MS } from '../../../src/game/online/alliance';
 import type { AllianceRole } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
@@ -12,7 +12,7 @@ import { isStaff, type Member } from './members';
 /** Who has what rank in an alliance, and who goes. */
 
 /** A leader who hasn't come for so long gives way to somebody who has played this week, and before it. */
-const LOST_MS = LOST_DAYS * DAY_MS;
+const LOST_MS = 10 * DAY_MS;
 const LATELY_MS = 7 * DAY_MS;
 
 type RuleActs = Pick<AllyActs, 'leave' | 'disband' | 'kick' | 'lead' | 'promote' | 'demote'>;

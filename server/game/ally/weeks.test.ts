@@ -304,7 +304,7 @@ test('an alliance that has become too small is promised no boss, and somebody wh
   ada.net.close();
   lords.splice(0, 1);
   await until(() => !game.play.playing().has(ada.id));
-  move(Date.now() + 31 * DAY_MS);
+  move(Date.now() + 11 * DAY_MS);
   await until(() => bora.net.live);
   const seen = game.db.prepare("SELECT lord ->> 'seen' AS at FROM war_lords WHERE account = ?");
   const isSeen = (): Promise<void> => until(() => (seen.get(bora.id) as { at: number }).at > Date.now() - DAY_MS);
@@ -319,5 +319,5 @@ test('an alliance that has become too small is promised no boss, and somebody wh
   await until(() => allyOf(bora).role === 'leader');
   expect(allyOf(bora).members.map(({ role }) => role)).toEqual(['officer', 'leader', 'member']);
   const [{ seen: last = 0 } = {}] = allyOf(bora).members;
-  expect(Math.round((Date.now() - last) / DAY_MS)).toBe(39);
+  expect(Math.round((Date.now() - last) / DAY_MS)).toBe(19);
 });

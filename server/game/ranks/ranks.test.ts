@@ -134,6 +134,27 @@ test('a row shows who he is and what his place pays', async () => {
   for (const { face } of top) expect(readFace(face)).toMatchObject({ hall: expect.any(Number), champion: {} });
 });
 
+test('who has only looked in makes no chest larger, and who comes for the last days wins none', async () => {
+  const prizes = async () => (await rank(lord(2), 'fame')).top.slice(0, 2).map(({ pays, chest }) => [pays, chest]);
+  for (let i = 0; i < 9; i++)
+    game.db.prepare("INSERT INTO accounts (name, called, pass, made) VALUES (?1, ?1, '', 0)").run(`guest${i}`);
+  game.db
+    .prepare("INSERT INTO scores (board, term, account, score) SELECT 'fame', ?, id, 1 FROM accounts WHERE pass = ''")
+    .run(SEASON);
+  expect(await prizes()).toEqual([
+    ['1', 'top100'],
+    ['top3', 'top100'],
+  ]);
+  const begins = game.db.prepare("UPDATE accounts SET made = ? WHERE name = 'Bora'");
+  begins.run(Date.UTC(2026, 11, 31));
+  expect(await prizes()).toEqual([
+    [undefined, undefined],
+    ['1', 'top100'],
+  ]);
+  begins.run(0);
+  game.db.exec("DELETE FROM accounts WHERE pass = ''");
+});
+
 test('lords are named with their alliance, and one that has broken up has no place among the others', async () => {
   game.db.exec(`INSERT INTO alliances (tag, name, fold, made) VALUES ('WLF', 'Wolves', 'wolves', 0);
     INSERT INTO members (account, ally, role, joined) SELECT accounts.id, alliances.id, 'leader', 0

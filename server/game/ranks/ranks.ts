@@ -9,7 +9,7 @@ import type { Play } from '../play';
 import { shared } from '../shared';
 import { faceOf } from '../towns';
 import type { World } from '../world';
-import { ALLY_PLACES, tierOf, tiersOf } from './awards';
+import { ALLY_PLACES, tierOf } from './awards';
 import { type Boards, regionOf, standing } from './boards';
 import { COUNT_MS, openSeasons, type SeasonNeighbours, type Seasons, seasonAt } from './seasons';
 
@@ -42,7 +42,7 @@ function allyTable(desk: RankDesk, { season, reg }: { season: number; reg: numbe
   const { ties, seasons, world } = desk;
   const all = seasons.alliesOf(season);
   const paid = all.slice(0, ALLY_PLACES).map(({ id }) => id);
-  const lords = desk.table('power', season).length;
+  const { lords } = seasons.worth(season, desk.table('power', season));
   const here = ({ id }: { id: number }): boolean => reg === -1 || regionOf(world.site(ties.leader(id))) === reg;
   const table = standing(all.filter(here), ties.ally(me));
   const top = table.top.map((entry) => ({
@@ -55,9 +55,9 @@ function allyTable(desk: RankDesk, { season, reg }: { season: number; reg: numbe
 
 /** The lords of one region, or of all for -1. */
 function lordTable(desk: RankDesk, cat: string, { season, reg }: { season: number; reg: number }, me: number) {
-  const { table: tableOf, ties } = desk;
+  const { table: tableOf, ties, seasons } = desk;
   const all = tableOf(cat, season);
-  const tiers = tiersOf(all);
+  const { tiers, lords } = seasons.worth(season, all);
   const table = standing(reg === -1 ? all : all.filter((entry) => entry.reg === reg), me);
   const top = table.top.map((entry) => {
     const ally = ties.ally(entry.id);
@@ -66,7 +66,7 @@ function lordTable(desk: RankDesk, cat: string, { season, reg }: { season: numbe
       ...entry,
       ...(ally && { tag, ally: name }),
       face: faceFor(desk, entry.id),
-      ...prize(tiers.get(entry.id), all.length),
+      ...prize(tiers.get(entry.id), lords),
     };
   });
   return { ...table, top };

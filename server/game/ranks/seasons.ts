@@ -1,6 +1,7 @@
 import { DAY_OFFSET_MS } from '../../../src/core/calendar';
+import { WEEK_MS } from '../../../src/core/spans';
 import { SEASON_GEMS } from '../../../src/game/online/gems';
-import { AWARDS_AT_ONCE, SEASON_CATS, SEASON_MEMBER_MS } from '../../../src/game/online/season';
+import { AWARDS_AT_ONCE, SEASON_CATS, SEASON_MEMBER_MS, type SeasonTier } from '../../../src/game/online/season';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import type { Chat } from '../chat';
@@ -10,9 +11,9 @@ import type { Give } from '../owed';
 import type { Play } from '../play';
 import type { Ties } from '../social/ties';
 import type { Neighbour } from '../towns';
-import { openVisits } from '../war/lords';
+import { openVisits, READ_UNTIL } from '../war/lords';
 import { ALLY_PLACES, allyAwards, awardsOf, tiersOf } from './awards';
-import type { Boards } from './boards';
+import type { Boards, Entry } from './boards';
 
 /** What the cities have come to is counted season by season; the best are rewarded when it ends. */
 
@@ -68,9 +69,8 @@ interface SeasonPrize {
   readonly first: boolean;
 }
 
-interface SeasonDesk extends SeasonNeighbours {
+interface SeasonDesk extends SeasonNeighbours, Pick<Seasons, 'alliesOf' | 'worth'> {
   readonly play: Play;
-  readonly alliesOf: Seasons['alliesOf'];
   readonly prize: Give<SeasonPrize>;
   readonly forgetAllies: (season: number) => boolean;
   readonly addAlly: (season: number, ally: number, name: string, tag: string, n: number, score: number) => boolean;
@@ -80,6 +80,8 @@ export interface Seasons {
   readonly deeds: Deeds;
   /** The alliances of a season, the strongest first. */
   alliesOf(season: number): AllyEntry[];
+  /** What the places of a season's table are worth, by account, and how many of its lords still played at its end, or play now. */
+  worth(season: number, table: readonly Entry[]): { tiers: ReadonlyMap<number, SeasonTier>; lords: number };
   /** All that a lord has won in seasons. */
   awards(account: number): string[];
   /** Looks through the cities, unless that was done a moment ago, and ends a season that is over. */
@@ -121,25 +123,45 @@ function countAllies(desk: SeasonDesk, season: number): void {
 
 /** What everybody has won in a season, and who was first in something. */
 function winnersOf(desk: SeasonDesk, season: number) {
-  const { boards, alliesOf } = desk;
+  const { boards, alliesOf, worth } = desk;
   const won = new Map<number, Set<string>>();
   const win = (account: number, ids: readonly string[]): void => {
     won.set(account, new Set([...(won.get(account) ?? []), ...ids]));
   };
   const firsts = new Set<number>();
   for (const cat of SEASON_CATS) {
-    const table = boards.table(cat, season);
-    for (const [account, tier] of tiersOf(table)) win(account, awardsOf(season, cat, tier, table.length));
-    if (table[0]) firsts.add(table[0].id);
+    const { tiers, lords } = worth(season, boards.table(cat, season));
+    for (const [account, tier] of tiers) {
+      win(account, awardsOf(season, cat, tier, lords));
+      if (tier === '1') firsts.add(account);
+    }
   }
   // Whoever was there in that season was counted in it.
-  const there = new Set(boards.table('power', season).map(({ id }) => id));
+  const all = boards.table('power', season);
+  const there = new Set(all.map(({ id }) => id));
+  const { lords } = worth(season, all);
   const places = alliesOf(season).map(({ id }) => id);
   for (const [id, ally] of homesOf(desk)) {
     const place = places.indexOf(ally) + 1;
-    if (place > 0 && place <= ALLY_PLACES && there.has(id)) win(id, allyAwards(season, place, there.size));
+    if (place > 0 && place <= ALLY_PLACES && there.has(id)) win(id, allyAwards(season, place, lords));
   }
   return { won, firsts };
+}
+
+/** Whoever has only looked in makes nobody's prize larger, and whoever came for the last evening wins none. */
+function openWorth(db: Database): Seasons['worth'] {
+  const { numbers } = statements(db);
+  const playing = numbers(`SELECT account FROM war_lords WHERE ${READ_UNTIL} > ?2`);
+  const begun = numbers('SELECT id FROM accounts WHERE made > ?');
+  return (season, table) => {
+    const end = Math.min(Date.now(), endOf(season));
+    const here = new Set(playing(end, end - WEEK_MS));
+    const late = new Set(begun(endOf(season) - SEASON_MEMBER_MS));
+    return {
+      tiers: tiersOf(table.filter(({ id }) => !late.has(id))),
+      lords: table.filter(({ id }) => here.has(id)).length,
+    };
+  };
 }
 
 /** Each lord's titles, and gems for the best. */
@@ -170,6 +192,7 @@ function endSeasons(desk: SeasonDesk, now: number): void {
 export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbours): Seasons {
   db.exec(SCHEMA);
   const { boards } = neighbours;
+  const { seenSince } = openVisits(db);
   const { change, all } = statements(db);
   const alliesOf = all<AllyEntry>(
     'SELECT ally AS id, name, tag, n, score FROM season_allies WHERE season = ? ORDER BY score DESC, ally',
@@ -178,6 +201,7 @@ export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbou
     ...neighbours,
     play,
     alliesOf,
+    worth: openWorth(db),
     prize: openPrizes(db, play, neighbours.gems),
     forgetAllies: change('DELETE FROM season_allies WHERE season = ?'),
     addAlly: change('INSERT INTO season_allies (season, ally, name, tag, n, score) VALUES (?, ?, ?, ?, ?, ?)'),
@@ -192,7 +216,6 @@ export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbou
     boards.gained('fame', s, id, fame);
     boards.restart('fame', s, id, fame, now.fame);
   });
-  const { seenSince } = openVisits(db);
   let counted = 0;
   /** A city that is saved has a new card: the others stand in the season's tables already. */
   let known = { season: 0, cards: new WeakSet<Neighbour>() };
@@ -210,6 +233,7 @@ export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbou
   return {
     deeds,
     alliesOf,
+    worth: desk.worth,
     awards: (account) => awards(account).map(({ id }) => id),
     count() {
       const now = Date.now();

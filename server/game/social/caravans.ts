@@ -70,12 +70,14 @@ const realmOf = ({ play }: CaravanDesk, id: number): 0 | 1 => (play.towns.card(i
 /** A caravan takes so many times as long as riders: whoever sees one on the road has time to catch it, or to ride with it. */
 const LADEN = 2;
 
+function wayMinutes([fx, fy, tx, ty]: Caravan['road'], times: number): number {
+  const { least, most } = CARAVAN_MINUTES;
+  return clamp((times * marchSeconds(Math.hypot(tx - fx, ty - fy))) / 60, least, most);
+}
+
 function roadMs({ world }: CaravanDesk, sender: number, receiver: number): number {
   const [from, to] = [world.site(sender), world.site(receiver)];
-  if (!from || !to) return 0;
-  const { least, most } = CARAVAN_MINUTES;
-  const ms = LADEN * marchSeconds(Math.hypot(to.x - from.x, to.y - from.y)) * 1000;
-  return Math.round(clamp(ms, least * MINUTE_MS, most * MINUTE_MS));
+  return from && to ? Math.round(wayMinutes([from.x, from.y, to.x, to.y], LADEN) * MINUTE_MS) : 0;
 }
 
 function depart(desk: CaravanDesk, id: number, sender: number, receiver: number, load: SentItems): boolean {
@@ -108,9 +110,8 @@ function tellArrival(desk: CaravanDesk, caravan: Caravan): void {
   const { play, war, onArrival, caravans } = desk;
   const { sender, receiver, gold, goods, robbed } = caravan;
   const [from, to] = [nameOf(desk, sender), nameOf(desk, receiver)];
-  const minutes = (caravan.arrive - caravan.depart) / MINUTE_MS;
   const first = caravans.isFirst(sender, receiver, dayKey(Date.now()));
-  const fame = first ? Math.round((1 + minutes / 10) * (robbed ? 0.5 : 1)) : 0;
+  const fame = first ? Math.round((1 + wayMinutes(caravan.road, 1) / 10) * (robbed ? 0.5 : 1)) : 0;
   const brief = { car: 2, won: true, gold };
   const more = { attName: from, defName: to, fame };
   const cv = { from, to, esc: [], gold, goods, safe: !robbed };

@@ -126,8 +126,9 @@ export function openRaids(desk: RaidDesk): Raids {
 
   const spared: Raids['spared'] = (account, to) => {
     const now = Date.now();
-    const avenges = revenge.rights(account, now).some(({ foe }) => foe === to);
-    if (!avenges && won(account, now - PAIR_DAYS * DAY_MS, to) >= PAIR_MAX) return 'pair';
+    // Whoever is offered his revenge may take it: one raid, won or lost, uses it up.
+    if (revenge.rights(account, now).some(({ foe }) => foe === to)) return '';
+    if (won(account, now - PAIR_DAYS * DAY_MS, to) >= PAIR_MAX) return 'pair';
     return lost(account, now - DAY_MS, to) >= HOPELESS_RAIDS ? 'hopeless' : '';
   };
 

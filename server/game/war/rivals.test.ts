@@ -55,7 +55,10 @@ function rivals(
     play: { look, present: () => awake, towns },
     slots: () => slots,
     world: { site: (id: number) => ({ id, x: 0, y: 0 }) },
-    parties: { road: (id: number) => (id === FAR ? 2 * HALF_HOUR_MS : ROAD_S * 1000) },
+    parties: {
+      road: (id: number) => (id === FAR ? 2 * HALF_HOUR_MS : ROAD_S * 1000),
+      wayHome: ({ arrive, depart }: StoredTrip) => arrive - depart,
+    },
     lords: { get: () => ({ att: 'storm' }) },
     reports: { scouted: () => new Map(scouted ? [[0, [scouted, 0]]] : []) },
     aid: { guests: () => [{ party: guests }] },
@@ -209,8 +212,25 @@ test('whoever joins a rally reads the same before and after, though his heroes w
   expect(old).not.toMatchObject({ fall, falls, gold, span });
 });
 
+test('squads count that are home when a party strikes, whatever they are out for, but not those who stand by an ally', async () => {
+  const now = Date.now();
+  const out = (id: number, more: object) => {
+    const road = { depart: now, arrive: now + 5 * MINUTE_MS };
+    return { id, account: 0, w: 0, state: 'out', party: [], ...road, ...more };
+  };
+  const trips = [out(1, { part: 'treasury' }), out(2, { nest: 3 }), out(3, { boss: 2 }), out(4, { help: true })];
+  const seen: number[][] = [];
+  const look: Look = async (_, question) => {
+    if (question.about === 'raid') seen.push(question.back.map(({ trip }) => trip));
+    return { party: [], engines: [], power: [1, 1], gold: 7, span: [7, 7] };
+  };
+  const ask = rivals(look, { me: 79, trips });
+  for (const wait of [0, 30]) await ask({ wait });
+  expect(seen).toEqual([[], [1, 2, 3]]);
+});
+
 /** Lords as strong as the first of them, each farther away from him. */
-function equals(ids: readonly number[], look: Look) {
+function equals(ids: readonly number[], look: Look, shielded: readonly number[] = []) {
   const card = (id: number) => ({ id, name: `Lord ${id}`, hall: 5, power: 100, party: [], squad: 10 });
   const site = (id: number) => ({ id, x: 10 * id, y: 0 });
   const rooms = {
@@ -223,7 +243,11 @@ function equals(ids: readonly number[], look: Look) {
     slots: () => 0,
     world: { site, sites: () => ids.map(site) },
     parties: { road: () => 1 },
-    lords: { get: () => ({ shield: 0, att: 'storm' }), latest: () => Date.now(), seenSince: () => [1, 4, 5] },
+    lords: {
+      get: (id: number) => ({ shield: shielded.includes(id) ? Date.now() + 1 : 0, att: 'storm' }),
+      latest: () => Date.now(),
+      seenSince: () => [1, 4, 5],
+    },
     reports: { scouted: () => new Map() },
     trips: { all: () => [] },
     raids: { target: () => '', spared: (_: number, to: number) => (to === 4 ? 'pair' : '') },
@@ -235,9 +259,9 @@ function equals(ids: readonly number[], look: Look) {
 }
 
 test('of equal rivals those who play are named first, though others have left a city nearer by, and last whom he may not raid', async () => {
-  const { fetchRivals } = equals([1, 2, 3, 4, 5], async () => ({ power: [1, 1] }));
+  const { fetchRivals } = equals([1, 2, 3, 4, 5, 6], async () => ({ power: [1, 1] }), [2]);
   const answer = await fetchRivals({ id: 1, name: 'Ada' }, {}, '');
-  expect('rows' in answer && answer.rows?.map(({ id }) => id)).toEqual([5, 2, 3, 4]);
+  expect('rows' in answer && answer.rows?.map(({ id }) => id)).toEqual([5, 3, 6, 4, 2]);
 });
 
 test('a rival’s card tells the chance that the plan of a raid on him tells a moment later', async () => {

@@ -94,9 +94,9 @@ const soonest = ({ parties }: RivalDesk, home: Site, site: Site): number =>
 /** Squads of a city that defend it by then: home before the bell rings there, or before the raid while their lord is there himself. */
 function backBy({ play, trips, parties }: WarRooms, id: number, arrive: number) {
   const by = arrive - (play.present(id) ? 0 : BELL_MS);
-  // Whoever has fallen to a beast comes home with the others.
+  // Whoever falls abroad is counted, too: nobody knows yet how those fights will end.
   const homeAt = (trip: StoredTrip): number =>
-    trip.back ?? (trip.state === 'out' && trip.boss !== undefined ? trip.arrive + parties.wayHome(trip) : NEVER);
+    trip.back ?? (trip.state === 'out' && !trip.help ? trip.arrive + parties.wayHome(trip) : NEVER);
   const home = trips.all().filter((trip) => trip.account === id && trip.w === 0 && homeAt(trip) <= by);
   return home.map(({ id: trip, loot = NO_LOOT }) => ({ trip, loot }));
 }
@@ -114,7 +114,8 @@ function foresee(desk: WarRooms, [id, part, n, attack, arrive]: Party, more: rea
 /** Null when the city can't be read: one that is lost keeps nobody from the others. */
 async function guardsOf(desk: RivalDesk, home: Site, site: Site, n: number, attack: number): Promise<Power | null> {
   const arrive = soonest(desk, home, site);
-  const key = [site.id, n, desk.play.present(site.id), desk.aid.guests(site.id, arrive).length].join();
+  const back = backBy(desk, site.id, arrive).length;
+  const key = [site.id, n, desk.play.present(site.id), desk.aid.guests(site.id, arrive).length, back].join();
   const known = desk.guards.get(key);
   const now = Date.now();
   if (known && known.until > now && known.until <= now + GUARDS_MS) return known.power;
@@ -223,13 +224,16 @@ const fetchRivals =
     const here = new Set(lords.seenSince(lords.latest() - WEEK_MS));
     const gone = ({ card }: Rival): number => Number(!here.has(card.id));
     // Only whom he has raided can be spared: to ask it of everybody takes a second where lords have many reports.
-    const closed = new Set(desk.raided(who.id).flatMap(({ foe }) => (desk.raids.spared(who.id, foe) ? foe : [])));
-    const spared = ({ card }: Rival): number => Number(closed.has(card.id));
-    /** The nearest of those who play, and only after them of those who have left; last whoever is spared from him for now. */
+    const spared = desk.raided(who.id).flatMap(({ foe }) => (desk.raids.spared(who.id, foe) ? foe : []));
+    const now = Date.now();
+    const shielded = all.flatMap(({ card: { id } }) => (lords.get(id).shield > now ? id : []));
+    const closed = new Set([...spared, ...shielded]);
+    const shut = ({ card }: Rival): number => Number(closed.has(card.id));
+    /** The nearest of those who play, and only after them of those who have left; last whomever he can't raid now. */
     const within = ([lo, hi]: readonly [number, number]): Rival[] =>
       all
         .filter(({ k }) => k >= lo && k <= hi)
-        .sort((a, b) => spared(a) - spared(b) || gone(a) - gone(b) || a.d - b.d)
+        .sort((a, b) => shut(a) - shut(b) || gone(a) - gone(b) || a.d - b.d)
         .slice(0, RIVALS);
     const equals = within(RIVAL_RANGE);
     const wide = equals.length < FEW_RIVALS;

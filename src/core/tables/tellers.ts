@@ -591,6 +591,7 @@ export const CHAT_ROWS: Readonly<Record<string, 'call' | 'off' | 'end' | 'rally'
   'hearth.sys.loot': 'chat',
   'hearth.sys.march': 'chat',
   'hunt.sys.end': 'chat',
+  'hunt.sys.hours': 'chat',
   'hunt.sys.none': 'chat',
   'hunt.sys.open': 'chat',
   'hunt.sys.set': 'chat',

@@ -27,7 +27,7 @@ export const APPLICATIONS = 5;
 export const LEFT_MS = DAY_MS;
 /** Lords whom an alliance may call at once. */
 export const INVITATIONS = 20;
-/** An alliance answers nobody once all its members have stayed away for so long; a leader then gives way to one who plays. */
+/** An alliance answers nobody once all its members have stayed away for so long. */
 export const LOST_DAYS = 30;
 /** For so long a lord who was thrown out has his part in what his alliance wins. */
 export const OUTCAST_MS = DAY_MS;

@@ -46,7 +46,7 @@ const FEW_LORDS = 10;
 export const chestTier = (tier: SeasonTier, lords: number): SeasonTier => (lords < FEW_LORDS ? 'top100' : tier);
 /** So many alliances of the first win a banner for their members. */
 export const SEASON_ALLY_BANNERS = 3;
-/** Whoever joined his alliance later has no part in its prize. */
+/** Before a season ends: whoever joined his alliance later has no part in its prize, and whoever began to play later wins none. */
 export const SEASON_MEMBER_MS = 3 * DAY_MS;
 /** What the text of the prizes tells. */
 export const SEASON_WORDS = {
@@ -72,7 +72,11 @@ function openBox(root: City, id: string): void {
   const [, season, tier = ''] = BOX_ID.exec(id) ?? [];
   if (!Object.hasOwn(SEASON_BOX, tier)) return;
   const granted = grantReward(root, root, SEASON_BOX[tier as keyof typeof SEASON_BOX], said('season.why'));
-  pushLog(root, line('season.log.box', { n: Number(season), list: rewardWords(granted) }), 'good');
+  pushLog(
+    root,
+    line('season.log.box', { n: Number(season), list: rewardWords(granted), gold: granted.gold ?? 0 }),
+    'good',
+  );
 }
 
 /** Adds what the city hasn't received yet; gives how many that were. */

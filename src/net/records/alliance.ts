@@ -16,6 +16,8 @@ export interface AllianceSummary {
   readonly req: number;
   /** Colour of its banner, which is that of its leader; 0 for none. */
   readonly bn: number;
+  /** Who answers those who apply: of leader and officers whoever was there last. */
+  readonly admits?: string;
   /** What its leader looks like. */
   readonly face?: string;
 }

@@ -8,6 +8,7 @@ export const hunt = {
   'hunt.sys.open': '🐗 The Boar Hunt has begun! {boss} is in the middle of the alliance; send as many squads as you like for {min} {min#minute#minutes}.',
   'hunt.sys.end': '🏁 The Boar Hunt is over: tier {tier} · total damage {big} · {n} {n#hunter#hunters} · hunt ranking: {top} · +{xp} alliance points.',
   'hunt.sys.none': '🐗 The Boar Hunt is over; nobody went this time.',
+  'hunt.sys.hours': '🐗 The Boar Hunt is over; nobody went this time. The leader and officers can choose other hours under 🐗 Hunt.',
   'hunt.sys.set': '🕘 {name} set the Boar Hunt times: {times}.',
   'ally.tab.hunt': '🐗 Hunt',
   'hunt.title': 'Boar Hunt',

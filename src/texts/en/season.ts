@@ -38,7 +38,7 @@ export const season: Readonly<Record<string, string>> = {
   'season.members': '{n} {n#member#members}',
   'season.offline': 'Leaderboards are kept in the online game. Join multiplayer to see how your city compares with other lords’.',
   'season.rw.title': 'Season rewards',
-  'season.rw.rule': 'Global #1: Champion title, every look marked “Season reward”, banner, frame and a big chest ({h} h of income, {s}× 6 h speed-up, {chests} Master Weapon Chests, a relic). #2–3 and #4–10: title, banner, frame and chest. Region top 3: title, frame and chest. Top 100: {h100} h of income and a 1 h speed-up. Alliance top 10: title and chest for whoever has been a member for {days} {days#day#days}, banner too for the top {ally}. With fewer than {few} {few#lord#lords} in the table, every chest is that of the top 100. Titles, banners and frames are kept here, under “Your rewards”.',
+  'season.rw.rule': 'Global #1: Champion title, every look marked “Season reward”, banner, frame and a big chest ({h} h of income, {s}× 6 h speed-up, {chests} Master Weapon Chests, a relic). #2–3 and #4–10: title, banner, frame and chest. Region top 3: title, frame and chest. Top 100: {h100} h of income and a 1 h speed-up. Alliance top 10: title and chest for whoever has been a member for {days} {days#day#days}, banner too for the top {ally}. With fewer than {few} {few#lord#lords} in the table who still play, every chest is that of the top 100. Whoever begins in a season’s last {days} {days#day#days} wins from the next one on. Titles, banners and frames are kept here, under “Your rewards”.',
   'season.rw.mine': 'Your rewards',
   'season.rw.none': 'No rewards yet. The season is long; so is the list.',
   'season.rw.title.1': '👑 Season {n} {cat} Champion',

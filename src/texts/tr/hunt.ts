@@ -8,6 +8,7 @@ export const hunt: Readonly<Record<string, string>> = {
   'hunt.sys.open': '🐗 Sürek Avı başladı! {boss} ittifakın ortasında; {min} dakika içinde istediğin kadar ekip yolla.',
   'hunt.sys.end': '🏁 Sürek Avı bitti: {tier}. kademe · toplam hasar {big} · {n} avcı · av sıralaması: {top} · +{xp} ittifak puanı.',
   'hunt.sys.none': '🐗 Sürek Avı bitti; bu kez kimse ava çıkmadı.',
+  'hunt.sys.hours': '🐗 Sürek Avı bitti; bu kez kimse ava çıkmadı. Başka saatleri lider ve subaylar 🐗 Av sekmesinde seçebilir.',
   'hunt.sys.set': '🕘 {name} Sürek Avı saatlerini kurdu: {times}.',
   'ally.tab.hunt': '🐗 Av',
   'hunt.title': 'Sürek Avı',

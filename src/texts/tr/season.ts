@@ -38,7 +38,7 @@ export const season: Readonly<Record<string, string>> = {
   'season.members': '{n} üye',
   'season.offline': 'Sıralamalar çevrimiçi oyunda tutulur. Çok oyunculu oyuna girince şehrini diğer lordlarla karşılaştırabilirsin.',
   'season.rw.title': 'Sezon ödülleri',
-  'season.rw.rule': 'Küresel 1.: Şampiyon unvanı, “Sezon ödülü” yazan bütün görünümler, sancak, çerçeve ve büyük sandık ({h} saatlik gelir, {s} adet 6 saatlik hızlandırma, {chests} Usta Silahı Sandığı, bir kalıntı). 2–3. ve 4–10.: unvan, sancak, çerçeve, sandık. Bölge ilk 3: unvan, çerçeve, sandık. İlk 100: {h100} saatlik gelir ve 1 saatlik hızlandırma. İttifak ilk 10: {days} gündür üye olan herkese unvan ve sandık, ilk {ally} ittifaka sancak da. Tabloda {few} lorddan azı varsa her sandık ilk 100’ünkü gibidir. Unvan, sancak ve çerçeve burada, “Ödüllerin” başlığında durur.',
+  'season.rw.rule': 'Küresel 1.: Şampiyon unvanı, “Sezon ödülü” yazan bütün görünümler, sancak, çerçeve ve büyük sandık ({h} saatlik gelir, {s} adet 6 saatlik hızlandırma, {chests} Usta Silahı Sandığı, bir kalıntı). 2–3. ve 4–10.: unvan, sancak, çerçeve, sandık. Bölge ilk 3: unvan, çerçeve, sandık. İlk 100: {h100} saatlik gelir ve 1 saatlik hızlandırma. İttifak ilk 10: {days} gündür üye olan herkese unvan ve sandık, ilk {ally} ittifaka sancak da. Tabloda hâlâ oynayan {few} lorddan azı varsa her sandık ilk 100’ünkü gibidir. Sezonun son {days} gününde oyuna başlayan, ödülleri sonraki sezondan itibaren kazanır. Unvan, sancak ve çerçeve burada, “Ödüllerin” başlığında durur.',
   'season.rw.mine': 'Ödüllerin',
   'season.rw.none': 'Henüz ödülün yok. Sezon uzun, liste de öyle.',
   'season.rw.title.1': '👑 Sezon {n} {cat} Şampiyonu',

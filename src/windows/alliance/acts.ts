@@ -129,7 +129,11 @@ const recall =
 
 const ORDERS: Readonly<Record<string, Act>> = {
   found: (win) => win.run(() => win.host.op('found', { name: field(win, 'aname'), tag: field(win, 'atag') })),
-  apply: (win, ally) => win.run(() => win.host.op('apply', { ally: Number(ally) }), t('ally.toast.applied')),
+  apply(win, ally, { dataset }) {
+    const name = dataset['n'];
+    const sent = name ? t('ally.toast.waits', { name }) : t('ally.toast.applied');
+    return win.run(() => win.host.op('apply', { ally: Number(ally) }), sent);
+  },
   unapply: aboutAlly('unapply'),
   join: aboutAlly('join'),
   decline: aboutAlly('decline'),

@@ -27,3 +27,13 @@ test('whoever is called by an alliance joins it from the list, too, and applies 
     'apply 2',
   ]);
 });
+
+test('whoever has applied reads whose answer he waits for', () => {
+  const elm = { id: 2, tag: 'TAG', name: 'Name', level: 1, n: 1, max: 20, req: 0, admits: 'Ada <3' };
+  const view = { cards: true, home: newCity(1), list: [elm], armed: '' };
+  const [before, after] = [[], [2]].map((applied) =>
+    outsideHtml({ ...view, state: { invites: [], applied, cd: 0, blocked: [] } } as unknown as AllianceView),
+  );
+  expect(before).not.toContain('waiting');
+  expect(after).toContain('waiting for Ada &lt;3’s answer');
+});

@@ -28,12 +28,23 @@ export const applyBlock = (v: AllianceView, ally: Pick<AllianceSummary, 'req'>) 
 
 const hallText = (req: number) => t('ally.req.hall', { n: req });
 
-function allianceLine(v: AllianceView, ally: AllianceSummary, right: string, tag = ''): string {
+/** Whose answer whoever has applied waits for. */
+export const waitsText = ({ admits }: Pick<AllianceSummary, 'admits'>): string =>
+  admits ? t('ally.waits', { name: esc(admits) }) : '';
+
+/** The name is for the word that it was sent. */
+export const applyButton = (v: AllianceView, { id, req, admits = '' }: AllianceSummary): string =>
+  btn(v, 'apply', id, t('ally.apply'), { cls: 'green', dis: applyBlock(v, { req }), more: { n: admits } });
+
+function allianceLine(v: AllianceView, ally: AllianceSummary, right: string, applied = false): string {
   const { id, tag: short, name, level, n, max, req } = ally;
   const link = `<a class="lnk" role="button" tabindex="0" data-y="prof" data-v="${id}" title="${esc(t('ally.prof.open'))}">[${esc(short)}] ${esc(name)}</a>`;
   const need = req > 0 ? ` · <span${hallTooLow(v, ally) ? ' class="bad"' : ''}>🏰 ${hallText(req)}</span>` : '';
   const brief = t('ally.brief', { lv: level, n, max });
-  return line(lordPicture(ally.face, clothHtml(ally)), link + (tag && ` <small>(${tag})</small>`), brief + need, right);
+  const tag = applied ? ` <small>(${t('ally.appliedTag')})</small>` : '';
+  const waits = applied && waitsText(ally);
+  const note = brief + need + (waits ? ` · ${waits}` : '');
+  return line(lordPicture(ally.face, clothHtml(ally)), link + tag, note, right);
 }
 
 const joinButton = (v: AllianceView, { id }: AllianceSummary): string =>
@@ -46,12 +57,12 @@ function invitation(v: AllianceView, ally: AllianceSummary): string {
 function listedAlliance(v: AllianceView, ally: AllianceSummary): string {
   const { id, n, max } = ally;
   if (v.state.applied.includes(id)) {
-    return allianceLine(v, ally, btn(v, 'unapply', id, t('ally.unapply')), t('ally.appliedTag'));
+    return allianceLine(v, ally, btn(v, 'unapply', id, t('ally.unapply')), true);
   }
   if (n >= max) return allianceLine(v, ally, `<small>${t('ally.fullTag')}</small>`);
   // Whoever is called is in at once.
   if (v.state.invites.some((one) => one.id === id)) return allianceLine(v, ally, joinButton(v, ally));
-  return allianceLine(v, ally, btn(v, 'apply', id, t('ally.apply'), { cls: 'green', dis: applyBlock(v, ally) }));
+  return allianceLine(v, ally, applyButton(v, ally));
 }
 
 function listHtml(v: AllianceView): string {

@@ -5,7 +5,7 @@ import { momentFormat } from '../../core/timefmt';
 import { allyLevelBonus } from '../../game/online/alliance';
 import type { AllianceProfile } from '../../net/records/alliance';
 import { cxChip, cxColumns, cxWinTop, shareText, splitEmoji } from '../kit/kit';
-import { applyBlock, coolingText, hallTooLow } from './outside';
+import { applyButton, coolingText, hallTooLow, waitsText } from './outside';
 import {
   type AllianceView,
   btn,
@@ -70,10 +70,11 @@ function joinButtons(v: AllianceView, ally: AllianceProfile): string {
     return btn(v, 'join', id, t('ally.join'), { cls: 'gold', dis: coolingText(v) }) + letter;
   }
   if (state.applied.includes(id)) {
-    return `<small>(${t('ally.appliedTag')})</small> ${btn(v, 'unapply', id, t('ally.unapply'))}${letter}`;
+    const waits = waitsText(ally);
+    return `<small>(${t('ally.appliedTag')})${waits && ` · ${waits}`}</small> ${btn(v, 'unapply', id, t('ally.unapply'))}${letter}`;
   }
   if (n >= max) return `<small>${t('ally.fullTag')}</small>${letter}`;
-  return btn(v, 'apply', id, t('ally.apply'), { cls: 'green', dis: applyBlock(v, ally) }) + letter;
+  return applyButton(v, ally) + letter;
 }
 
 function bodyHtml(v: AllianceView, ally: AllianceProfile): string {
