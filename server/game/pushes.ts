@@ -1,4 +1,5 @@
 import { attempt } from './faults';
+import { asOf } from './moment';
 
 const PAUSE_MS = 100;
 /** After so long the rest of them wait until everybody else has had his answer. */
@@ -17,7 +18,8 @@ export function pushesOf(what: string, tell: (account: number) => void): (...acc
     if (changed.size) setImmediate(tellSome);
   }
   return (...accounts) => {
-    if (!changed.size) setTimeout(tellSome, PAUSE_MS).unref();
+    // Also of what is being made up for they read how it stands now.
+    if (!changed.size) asOf(Date.now(), () => setTimeout(tellSome, PAUSE_MS).unref());
     for (const account of accounts) changed.add(account);
   };
 }

@@ -9,6 +9,7 @@ import type { Operation } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { thisWeek } from '../calendar';
 import { answerOrNull, complain } from '../faults';
+import { asOf, moment } from '../moment';
 import { type AbyssStore, type AbyssTrip, type Floors, openAbyssStore } from './abyssstore';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
@@ -166,7 +167,7 @@ function count(desk: AbyssDesk, trip: AbyssTrip, answer: OrderOutcome<'_abyssEnd
   const falls = open && floor.hp < 1;
   play.together(() => {
     abyss.done(id, ok, counts ? dmg : 0, falls);
-    if (open) abyss.keep(ally, week, floors, falls ? k : down, falls ? Date.now() : 0);
+    if (open) abyss.keep(ally, week, floors, falls ? k : down, falls ? moment() : 0);
     if (falls) fell(desk, ally, week, k, trip);
     if (counts) race.score(account, 'abyss');
   });
@@ -178,7 +179,7 @@ async function comeBack(desk: AbyssDesk, trip: AbyssTrip): Promise<void> {
   if (busy.has(trip.id)) return;
   busy.add(trip.id);
   try {
-    const until = Date.now() + HURT_MS;
+    const until = moment() + HURT_MS;
     const note = (n: number): void => {
       abyss.called(trip.id, n);
       war.hurt(trip.account, until);
@@ -263,7 +264,7 @@ export function openAbyss(room: AllyDesk, muster: Muster, points: Points, prize:
     record: (ally, me) => recordOf(desk, ally, me),
     tick(now) {
       for (const trip of abyss.due(now)) {
-        comeBack(desk, trip).catch((error) => complain(`Trip ${trip.id} into the Abyss`, error));
+        asOf(trip.end, () => comeBack(desk, trip)).catch((error) => complain(`Trip ${trip.id} into the Abyss`, error));
       }
       abyss.forget(now - 2 * WEEK_MS);
     },

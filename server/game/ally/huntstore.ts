@@ -1,5 +1,6 @@
 import type { Database } from '../../database';
 import { addColumn, statements } from '../../statements';
+import { moment } from '../moment';
 
 /** The hunts of all alliances, and the hours that they have chosen. */
 
@@ -89,7 +90,7 @@ export function openHuntStore(db: Database): HuntStore {
     keep: (ally, { start, hunt }) => keep(JSON.stringify(hunt), ally, start),
     begun: number('SELECT count(*) FROM hunts WHERE ally = ? AND start >= ? AND start < ?'),
     finish: change('UPDATE hunts SET over = 1 WHERE ally = ? AND start = ?'),
-    running: (ally) => open(ally, Date.now())[0] ?? null,
+    running: (ally) => open(ally, moment())[0] ?? null,
     last: (ally) => last(ally)[0] ?? null,
     due: select('over = 0 AND end <= ?'),
     forget: change('DELETE FROM hunts WHERE over = 1 AND end < ?'),

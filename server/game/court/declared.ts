@@ -9,6 +9,7 @@ import type { Database } from '../../database';
 import { statements } from '../../statements';
 import type { Chat } from '../chat';
 import { attempt, complain } from '../faults';
+import { missed } from '../moment';
 import type { Play } from '../play';
 import { REALM_LORDS } from '../realmlords';
 import type { Ties } from '../social/ties';
@@ -31,8 +32,6 @@ const NOTICE_S = NOTICE_MS / 1000 + SIEGE_DUE;
 const REST_MS = 72 * 60 * MINUTE_MS;
 /** A lord has sat down before anybody comes. */
 const SETTLED_MS = 10 * MINUTE_MS;
-/** Nobody waits for a siege that a sleeping server has missed. */
-const MISSED_MS = 5 * MINUTE_MS;
 const HOURS = { from: 10, to: 23 } as const;
 const STONE_FROM = 2;
 const STRENGTH = 0.85;
@@ -149,7 +148,7 @@ function proceed(desk: DeclaredDesk, one: Declared, now: number): void {
   const { account, due } = one;
   const { leaving } = desk;
   if (leaving.has(account)) return;
-  if (desk.war.shielded(account) || now > due + MISSED_MS) callOff(desk, one);
+  if (desk.war.shielded(account) || missed(due)) callOff(desk, one);
   else if (now >= due) {
     leaving.add(account);
     strike(desk, one)

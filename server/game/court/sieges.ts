@@ -22,6 +22,7 @@ import type { Dues } from '../dues';
 import { attempt, complain, Stopped } from '../faults';
 import type { Gifts } from '../gifts';
 import { Judge } from '../judge';
+import { asOf, moment } from '../moment';
 import type { Play } from '../play';
 import type { Bonds } from './bonds';
 import type { CourtLords } from './lords';
@@ -177,7 +178,7 @@ function settle(desk: SiegeDesk, row: StoredSiege, { su, evs }: SiegeRecord, ver
   const { play, gifts, lords, stored } = desk;
   const { id, att, def, defName, flagCost } = row;
   const { stars, pct, hq, t, fallen, mech, back, landed, flags, engDown, guardsDown, share } = verdict;
-  const now = Date.now();
+  const now = moment();
   const gold = lootOf(row, share.st);
   const change = changeOf(desk, row, stars);
   const idOf = (u: number): number => su.att[u]?.id ?? 0;
@@ -235,7 +236,7 @@ function settleDeclared(desk: SiegeDesk, row: StoredSiege): void {
   play.together(() => {
     if (exists(desk, def)) {
       lords.score(def, 'def', change, stars === 0);
-      tellDefender(desk, row, verdict, JSON.parse(su) as CourtSetup, gold, Date.now());
+      tellDefender(desk, row, verdict, JSON.parse(su) as CourtSetup, gold, moment());
     }
     stored.close(id, { su, evs, stars, gold, attD: 0, defD: change, answer: '{}' });
   });
@@ -466,14 +467,16 @@ async function judgeHeld(desk: SiegeDesk, row: StoredSiege): Promise<void> {
 
 function lapse(desk: SiegeDesk, now: number): void {
   const { stored, judging } = desk;
-  for (const row of stored.over(now)) attempt(`The siege ${row.id}`, () => settleDeclared(desk, row));
+  for (const row of stored.over(now))
+    attempt(`The siege ${row.id}`, () => asOf(row.over, () => settleDeclared(desk, row)));
   for (const row of stored.late(now - END_MS)) {
     if (judging.has(row.id)) continue;
-    attempt(`The siege ${row.id}`, () => {
+    const end = (): void => {
       if (!exists(desk, row.att)) dropSiege(desk, row);
       else if (row.evs === NOTHING_HELD) lose(desk, row);
       else void judgeHeld(desk, row);
-    });
+    };
+    attempt(`The siege ${row.id}`, () => asOf(row.start + END_MS, end));
   }
   lockStones(desk, now);
   stored.forget(now - KEPT_MS);

@@ -64,6 +64,8 @@ export interface StoredSiege {
   readonly attD: number;
   readonly defD: number;
   readonly verdict: string | null;
+  /** When a declared one ends. */
+  readonly over: number;
   readonly answer: string | null;
 }
 

@@ -12,6 +12,7 @@ import {
 } from '../../../src/game/online/pvp';
 import type { PvpResult } from '../../../src/game/orders/args';
 import type { FieldRecord } from '../../../src/net/records/pvp';
+import { moment } from '../moment';
 import { bestOf, type Moment, type Share } from './army';
 import type { Battle, Signed } from './battles';
 import { goOn, putOff } from './declarations';
@@ -60,12 +61,12 @@ function returnOf(
     ...(battle.kind === 'hill' && won && s === 0 ? ids.map((id): [number, number] => [id, titleBit('conq')]) : []),
   ];
   const hurt = hurtOf(input, result, s, i);
-  const until = hurt.length ? Date.now() + FIELD_WOUND_MS : 0;
+  const until = hurt.length ? moment() + FIELD_WOUND_MS : 0;
   // Whoever isn't in the alliance any more has fought a battle like any other: the hill is nothing to him.
   const isHill = battle.kind === 'hill' && stays;
   const isOthers = battle.kind === 'hill' && !stays;
   const gone = isHill && s === 1 && !won;
-  const regain = gone && hillRegain(battle.at, Date.now());
+  const regain = gone && hillRegain(battle.at, moment());
   const army = isOthers ? '#ai' : (foe.name ?? '');
   const name = foe.tag ? `[${foe.tag}] ${foe.name ?? ''}` : army;
   return {

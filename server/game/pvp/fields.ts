@@ -7,6 +7,7 @@ import type { DoneOr, Verdict } from '../../../src/net/refusals';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { attempt, complain } from '../faults';
+import { asOf } from '../moment';
 import { finish, payLord, tellStory } from './aftermath';
 import { type Battle, type Battles, openBattles } from './battles';
 import { declare, declareAt, isOff, takePaySoon } from './declarations';
@@ -167,7 +168,7 @@ function battleClock(desk: OddsDesk): (now: number) => void {
     for (const battle of live) {
       attempt(`The battle ${battle.id}`, () => {
         tellStory(desk, battle, now);
-        if (battle.end <= now) finish(desk, battle);
+        if (battle.end <= now) asOf(battle.end, () => finish(desk, battle));
       });
     }
   };

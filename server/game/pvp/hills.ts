@@ -12,6 +12,7 @@ import {
 import { due } from '../../../src/game/orders/known';
 import type { HillState } from '../../../src/net/records/pvp';
 import { statements } from '../../statements';
+import { moment } from '../moment';
 import { realmsOf } from '../towns';
 import type { PvpDesk } from './desk';
 
@@ -124,12 +125,12 @@ export function openHills(pvp: PvpDesk): Hills {
     get: (id) => allHills(desk).find((hill) => hill.id === id) ?? freeHill(id),
     all: () => allHills(desk),
     take(id, ally, protect) {
-      const now = Date.now();
+      const now = moment();
       desk.put(id, ally, now + HILL_HELD_MS, protect ? now + HILL_SAFE_MS : 0);
     },
     renew(id) {
       const { ally, safe } = allHills(desk).find((hill) => hill.id === id) ?? freeHill(id);
-      if (ally) desk.put(id, ally, Date.now() + HILL_HELD_MS, safe);
+      if (ally) desk.put(id, ally, moment() + HILL_HELD_MS, safe);
     },
     tick(now, fought) {
       tellHillDay(now);

@@ -194,7 +194,7 @@ function join(desk: FieldDesk, battle: Battle, a: Troop, b: Troop, foe: number, 
       own: JSON.stringify(own),
       story: JSON.stringify(story),
       won: result.won ? 1 : 2,
-      end: Math.max(Date.now(), battle.at + Math.ceil(result.end * PACE_MS)),
+      end: battle.at + Math.ceil(result.end * PACE_MS),
     });
     for (const [ally, { f, own: lot }] of [
       [battle.a, a],

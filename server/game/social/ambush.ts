@@ -4,6 +4,7 @@ import type { Fighter } from '../../../src/core/types/battle';
 import { FIGHT_S, twoTeamBattle } from '../../../src/game/battles/twoteam';
 import { DEAD_LOCK_MS } from '../../../src/game/online/war';
 import type { CaravanLoad } from '../../../src/net/records/reports';
+import { moment } from '../moment';
 import type { Caravan } from './caravanstore';
 import { isAllied, NO_LOOT, nameOf, type Squad, type SquadDesk, type StoredSquad, TRIP_FROM } from './squadbook';
 
@@ -17,7 +18,7 @@ function turn(
 ): void {
   const { war, squads } = desk;
   const party = squad.party.filter(({ heroId }) => heroId === undefined || !fallen.includes(heroId));
-  const back = Date.now() + (squad.arrive - squad.depart);
+  const back = moment() + (squad.arrive - squad.depart);
   if (party.length) squads.keep({ ...squad, ...more, state: 'back', party, back }, back);
   else squads.remove(squad.id);
   war.tellLord(squad.account);
@@ -83,7 +84,7 @@ function fight(desk: SquadDesk, squad: StoredSquad, caravan: Caravan): void {
     const end = { escorts: cv.esc.join(', '), fell: defDead.length, at: caravan.arrive };
     if (own) play.order(other, w, '_carHit', { direction, name, foe: me, by: account, won, loot, report: own, ...end });
   }
-  const lock = Date.now() + DEAD_LOCK_MS;
+  const lock = moment() + DEAD_LOCK_MS;
   if (fallen.length) war.lock(account, lock);
   play.order(account, 1, '_raidRep', {
     trip: TRIP_FROM + id,

@@ -12,6 +12,7 @@ import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import { attempt, every } from '../faults';
 import type { Gifts } from '../gifts';
+import { asOf, moment } from '../moment';
 import type { Play } from '../play';
 import { sharer } from '../war/shares';
 import type { War } from '../war/war';
@@ -48,6 +49,8 @@ export interface Caravans {
   readonly onArrival: ((account: number) => void)[];
   /** Says how many heroes ride along and how strong those are, and how many are on their way. */
   readonly riders: ((id: number) => { readonly here: number; readonly power: number; readonly coming: number })[];
+  /** Called with each look at who has arrived: whoever meets a caravan on its road does so before that. */
+  readonly onRoad: ((now: number) => void)[];
   close(): void;
 }
 
@@ -110,7 +113,7 @@ function tellArrival(desk: CaravanDesk, caravan: Caravan): void {
   const { play, war, onArrival, caravans } = desk;
   const { sender, receiver, gold, goods, robbed } = caravan;
   const [from, to] = [nameOf(desk, sender), nameOf(desk, receiver)];
-  const first = caravans.isFirst(sender, receiver, dayKey(Date.now()));
+  const first = caravans.isFirst(sender, receiver, dayKey(moment()));
   const fame = first ? Math.round((1 + wayMinutes(caravan.road, 1) / 10) * (robbed ? 0.5 : 1)) : 0;
   const brief = { car: 2, won: true, gold };
   const more = { attName: from, defName: to, fame };
@@ -227,8 +230,12 @@ export function openCaravans(db: Database, needs: Omit<CaravanDesk, 'caravans' |
   const caravans = openCaravanStore(db);
   const desk: CaravanDesk = { ...needs, caravans, onArrival: [], riders: [] };
   const { world, war, onArrival, riders } = desk;
+  const onRoad: Caravans['onRoad'] = [];
   const clock = every(TICK_MS, 'The caravans', () => {
-    for (const caravan of caravans.due(Date.now())) attempt(`The caravan ${caravan.id}`, () => arrive(desk, caravan));
+    const now = Date.now();
+    for (const meet of onRoad) attempt('Those at the road', () => meet(now));
+    for (const caravan of caravans.due(now))
+      attempt(`The caravan ${caravan.id}`, () => asOf(caravan.arrive, () => arrive(desk, caravan)));
   });
   war.caravans.push((account) => ownOf(desk, account));
   world.layers.push(() => ({ caravans: caravans.all().map((caravan) => entryOf(desk, caravan)) }));
@@ -245,6 +252,7 @@ export function openCaravans(db: Database, needs: Omit<CaravanDesk, 'caravans' |
     guards: (caravan) => guardsOf(desk, caravan),
     rob: (id) => rob(desk, id),
     riders,
+    onRoad,
     onArrival,
     close: () => clearInterval(clock),
   };

@@ -44,7 +44,6 @@ export function openSocial(db: Database, play: Play, { world, war, gifts, ties }
     part,
     close() {
       caravans.close();
-      squads.close();
       closeMarket();
     },
   };

@@ -5,7 +5,8 @@ import type { WarMarch, WarState } from '../../../src/net/records/war';
 import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Operation } from '../../http';
-import { complain, every } from '../faults';
+import { complain } from '../faults';
+import { asOf } from '../moment';
 import type { Play } from '../play';
 import type { Site } from '../sitestore';
 import { partyAnswer } from '../war/answers';
@@ -26,13 +27,10 @@ import {
 
 /** Parties that lie in wait for a caravan, or ride along to guard it. They come from the New Realm. */
 
-const TICK_MS = 1000;
-
 interface Squads {
   readonly sendCaravanSquad: Operation<'sendCaravanSquad'>;
   /** Heroes beside a caravan and their power, and those on their way to it. */
   escorts(caravan: number): { readonly here: number; readonly power: number; readonly coming: number };
-  close(): void;
 }
 
 function marchOf(desk: SquadDesk, { id, account, mode, state, foe, party, ...road }: StoredSquad): WarMarch {
@@ -252,10 +250,14 @@ export function openSquads(db: Database, play: Play, needs: Omit<SquadRoom, 'pla
       .map((squad) => marchOf(room, squad)),
   );
   needs.war.robbers.push((account) => robbersFor(room, account));
-  const clock = every(TICK_MS, 'The squads', () => {
-    for (const squad of squads.due(Date.now())) {
+  // An escort that was there before the robbers fights them, also where all of it is made up for at once.
+  needs.caravans.onRoad.push((now) => {
+    const due = ({ state, arrive, back = arrive }: StoredSquad): number => (state === 'back' ? back : arrive);
+    for (const squad of squads.due(now).sort((one, other) => due(one) - due(other))) {
       if (room.busy.has(squad.id)) continue;
-      alone(room, squad, () => advance(room, squad)).catch((error) => complain(`The squad ${squad.id}`, error));
+      asOf(due(squad), () => alone(room, squad, () => advance(room, squad))).catch((error) =>
+        complain(`The squad ${squad.id}`, error),
+      );
     }
   });
   return {
@@ -266,6 +268,5 @@ export function openSquads(db: Database, play: Play, needs: Omit<SquadRoom, 'pla
       const here = those('station');
       return { here: here.length, power: fieldPower(here), coming: those('out').length };
     },
-    close: () => clearInterval(clock),
   };
 }

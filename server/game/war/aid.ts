@@ -4,6 +4,7 @@ import { GUESTS_MAX } from '../../../src/game/online/war';
 import type { Helper } from '../../../src/game/orders/war';
 import type { Operation } from '../../http';
 import { attempt } from '../faults';
+import { moment } from '../moment';
 import type { Site } from '../sitestore';
 import { allies, type WarDesk } from './desk';
 import { fallenIds, type Parties } from './parties';
@@ -67,7 +68,7 @@ export function openAid(desk: WarDesk, parties: Parties): Aid {
     if (!allies(desk, who.id, site.id)) return { err: 'notally' };
     const there = coming(site.id).reduce((n, trip) => n + trip.n, 0);
     if (there + party.ids.length > GUESTS_MAX) return { err: 'helpFull' };
-    const arrive = Date.now() + aidRoad(parties, who.id, party.home, site);
+    const arrive = moment() + aidRoad(parties, who.id, party.home, site);
     return parties.send(who.id, party, { to: site.id, foe: nameOf(site.id), x: site.x, y: site.y, arrive, help: true });
   };
 
@@ -76,7 +77,7 @@ export function openAid(desk: WarDesk, parties: Parties): Aid {
     guests: (host, by = 0) =>
       coming(host)
         .filter(({ state, arrive }) => state === 'station' || arrive <= by)
-        .map((trip) => ablePart(trip, Math.max(by, Date.now()))),
+        .map((trip) => ablePart(trip, Math.max(by, moment()))),
     hurt({ id }, ids, until) {
       // Its lord may have called it home meanwhile.
       const trip = trips.find(id);

@@ -7,6 +7,7 @@ import { eachDamage } from '../../../src/game/battles/replay';
 import { FIGHT_S, twoTeamBattle } from '../../../src/game/battles/twoteam';
 import { blowMinutes } from '../../../src/game/online/blows';
 import type { Operation } from '../../http';
+import { moment } from '../moment';
 import { fightersOf } from './aid';
 import { type Champion, championOf, incomeOf } from './champions';
 import type { WarDesk } from './desk';
@@ -100,7 +101,7 @@ export function deadOf(squads: readonly StoredTrip[], squad: StoredTrip, dead: r
 const ownBoss = ({ allied }: FightDesk, tier: number): OwnBosses | undefined =>
   allied.bosses().find((some) => some.has(tier));
 
-function meet(desk: FightDesk, tier: number, account: number, now = Date.now()): BossFight | null {
+function meet(desk: FightDesk, tier: number, account: number, now = moment()): BossFight | null {
   return ownBoss(desk, tier)?.meet(tier, account, now) ?? desk.bosses.meet(tier, now);
 }
 
@@ -238,7 +239,7 @@ function fight(desk: FightDesk, squads: readonly StoredTrip[], over: () => void)
   };
   const own = ownBoss(desk, boss);
   // However long the server reckons, the boss doesn't heal meanwhile: it would outlive its last blow.
-  const now = Date.now();
+  const now = moment();
   const found = meet(desk, boss, account, now);
   play.together(() => {
     over();
@@ -271,7 +272,7 @@ export function openBossFights(desk: FightDesk): BossFights {
       if (typeof party === 'string') return { err: party };
       const boss = Number.isSafeInteger(tier) ? meet(desk, tier, who.id) : null;
       if (!boss) return { err: 'boss' };
-      const arrive = Date.now() + road(tier, who.id, party.home, boss);
+      const arrive = moment() + road(tier, who.id, party.home, boss);
       const plan = { to: 0, boss: tier, foe: boss.fighter.name, x: boss.x, y: boss.y, arrive };
       return parties.send(who.id, party, plan);
     },

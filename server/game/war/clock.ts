@@ -1,5 +1,6 @@
 import { MINUTE_MS } from '../../../src/core/spans';
 import { attempt, complain } from '../faults';
+import { asOf } from '../moment';
 import { bellRings, ringBell } from './bell';
 import { amongAllies, shutBefore } from './desk';
 import type { WarRooms } from './rooms';
@@ -10,15 +11,16 @@ import { NEVER, type StoredTrip } from './trips';
 /** While a city is asked for a trip, the clock leaves it alone. */
 function advance(war: WarRooms, trip: StoredTrip): Promise<void> {
   const { parties, aid, fights, raids } = war;
-  return parties.alone(trip, async () => {
-    const { state, help, boss, rally } = trip;
+  const { state, help, boss, rally, arrive, back = arrive } = trip;
+  const work = async (): Promise<void> => {
     if (state === 'back') parties.comeHome(trip);
     // Those go when the others do.
     else if (rally !== undefined || state !== 'out') return;
     else if (help) aid.arrive(trip);
     else if (boss !== undefined) fights.fight([trip]);
     else await raids.fight([trip]);
-  });
+  };
+  return asOf(state === 'back' ? back : arrive, () => parties.alone(trip, work));
 }
 
 /** Allies are called when a raid has set out, the heroes of an absent lord shortly before it strikes. */

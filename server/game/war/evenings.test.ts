@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { RNIGHT_WAVE_GAP, RNIGHT_WAVES } from '../../../src/core/tables/raidnight';
-import { freeForMarch } from '../../../src/game/online/war';
+import type { City } from '../../../src/core/types/city';
+import { freeForMarch, SLEEP_HALL, THREAT_ROAD_MS } from '../../../src/game/online/war';
 import type { AllianceRecord } from '../../../src/net/records/alliance';
 import { type Lord, Lords } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
@@ -218,9 +219,9 @@ test('an alliance that was called to the night, and is too small when it begins,
   expect(told()).toEqual([{ sys: 'rnight.sys.soon' }, { sys: 'rnight.sys.off' }]);
 });
 
-test('where the raids of two evenings come at once, one waits until the other has been fought', async () => {
+test('where two Realm Lords come at once, one waits until the other has been fought', async () => {
   const { id } = await lords.enter('Demarin', 700);
-  const at = Date.now() - MINUTE_MS * 60;
+  const at = Date.now() - THREAT_ROAD_MS;
   game.db.exec(`UPDATE war_lords SET lord = json_set(lord, '$.shield', 0);
     CREATE TABLE met (account);
     CREATE TRIGGER met BEFORE INSERT ON strikes WHEN NEW.account IN (SELECT account FROM strikes)
@@ -230,4 +231,44 @@ test('where the raids of two evenings come at once, one waits until the other ha
   const rows = (what: string): number => game.db.prepare(`SELECT 1 FROM ${what}`).all().length;
   await until(() => rows(`threats WHERE account = ${id} AND over = 0`) + rows(`strikes WHERE account = ${id}`) === 0);
   expect([rows(`events WHERE account = ${id} AND c = '_raidHit'`) > 0, rows('met')]).toEqual([true, 0]);
+});
+
+test('what lords have sent out arrives in its own hour though no server runs, and who comes by himself goes by', async () => {
+  const small = (city: City): void => void Object.assign(city.plots[0] ?? {}, { level: SLEEP_HALL });
+  const [fay, gul] = [await lords.enter('Fayarin', 560, small), await lords.enter('Gularin', 580, small)];
+  const start = Date.now();
+  const [lost, gone] = [start + HOUR_MS / 2, start + 23 * HOUR_MS];
+  // They lose their patience at different hours of the day, and none of them in the next evening.
+  game.db.exec(`UPDATE war_lords SET lord = json_set(lord, '$.shield', 0);
+    UPDATE map_bosses SET boss = json_set(json_remove(boss, '$.march', '$.dead'), '$.hp', 1, '$.at', ${start},
+      '$.rage', ${lost} + tier * ${HOUR_MS}) WHERE tier < 4;
+    INSERT INTO threats (account, day, lord, part, at) VALUES (${fay.id}, 'late', -1, 'treasury', ${lost})`);
+  const [six, four] = [fay.net.root.heroes.filter(freeForMarch).slice(0, 6), gul.net.root.heroes.slice(0, 4)];
+  expect(await fay.ask('sendBossAttack', { tier: 0, w: 0, ids: six.map(({ id }) => id) })).toEqual({});
+  expect(await gul.ask('sendRaid', { to: fay.id, part: 'treasury', w: 0, ids: four.map(({ id }) => id) })).toEqual({});
+  const trips = game.db.prepare("SELECT trip ->> 'arrive' AS arrive FROM trips WHERE account IN (?, ?) ORDER BY id");
+  const [struck, raided] = trips.all(fay.id, gul.id) as { arrive: number }[];
+  for (const { net } of [fay, gul]) net.close();
+  await until(() => !game.play.present(fay.id) && !game.play.present(gul.id));
+  await game.play.close();
+  move(gone);
+  await game.restart();
+  await until(() => trips.all(fay.id, gul.id).length === 0);
+
+  const read = game.db.prepare(`SELECT time, brief ->> 'side' AS side, brief ->> 'bounced' AS turned FROM war_reports
+    WHERE account = ? ORDER BY id`);
+  // The boss hasn't healed, and the shield of her sleep went up after the raid.
+  expect(read.all(fay.id)).toEqual([
+    { time: struck?.arrive, side: 'att', turned: null },
+    { time: raided?.arrive, side: 'def', turned: null },
+  ]);
+  const [evening] = game.db
+    .prepare(`SELECT (SELECT count(*) FROM map_bosses WHERE boss ->> 'dead' IS NOT NULL) AS felled,
+      (SELECT count(*) FROM map_bosses WHERE boss ->> 'march' IS NOT NULL) AS marching,
+      (SELECT over FROM threats WHERE day = 'late') AS gone,
+      (SELECT count(*) FROM war_lords WHERE account IN (?1, ?2) AND lord ->> 'shield' > ?3) AS shielded,
+      (SELECT count(*) FROM fallen_abroad WHERE until > ?3) AS locked`)
+    .all(fay.id, gul.id, gone);
+  // It is theirs to play, and whoever fell abroad can be raised in it.
+  expect(evening).toEqual({ felled: 1, marching: 0, gone: 1, shielded: 0, locked: 0 });
 });

@@ -18,6 +18,7 @@ import {
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { asOf, missed, moment } from '../moment';
 
 /** What each lord has decided for his wars, and what protects his city. */
 
@@ -81,7 +82,7 @@ export interface Visits {
 export interface WarLords extends Visits {
   get(account: number): WarLord;
   /** Nobody can attack his city. */
-  shielded(account: number, now: number): boolean;
+  shielded(account: number, at: number): boolean;
   change(account: number, fields: Partial<WarLord>): void;
   /** What his city plays against a raid. */
   movesAgainst(account: number, raid: string): string[] | null;
@@ -151,7 +152,11 @@ export function openLords(db: Database): WarLords {
   return {
     ...visits,
     get,
-    shielded: (account, now) => get(account).shield > now,
+    shielded(account, at) {
+      const { shield, raised = 0, older } = get(account);
+      // One that went up since says nothing of an hour that is being made up for.
+      return shield > at && !(missed(at) && (older?.raised ?? raised) > at);
+    },
     change,
     movesAgainst(account, raid) {
       const { moves, once } = get(account);
@@ -166,7 +171,7 @@ export function openLords(db: Database): WarLords {
       );
     },
     expose(account, ordered) {
-      const now = Date.now();
+      const now = moment();
       const { shield, shieldCd, raised = 0, older } = get(account);
       if (raised <= ordered) change(account, { shield: 0, shieldCd: Math.min(shieldCd, now + SHIELD_PAUSE_MS) });
       else if (older && older.raised <= ordered) {
@@ -176,7 +181,7 @@ export function openLords(db: Database): WarLords {
       }
     },
     protect(account, until, kind) {
-      if (get(account).shield < until) change(account, { shield: until, kind, raised: Date.now(), older: undefined });
+      if (get(account).shield < until) change(account, { shield: until, kind, raised: moment(), older: undefined });
     },
     refuse(account, kind, now) {
       if (typeof kind !== 'string' || !Object.hasOwn(SHIELD_KINDS, kind)) return 'bad';
@@ -203,8 +208,11 @@ export function openLords(db: Database): WarLords {
         if (slept || now - seen > MINUTE_MS) change(account, { seen: now, slept: false, ...returned });
         return false;
       }
-      if (slept || hall > SLEEP_HALL || shield > now || now - seen < SLEEP_AWAY_MS) return false;
-      change(account, { slept: true, shield: now + SLEEP_SHIELD_MS, kind: 'sleep', raised: now, older: undefined });
+      // When no server ran then, its hours have passed all the same: the next evening is his to play.
+      const due = Math.max(seen + SLEEP_AWAY_MS, shield);
+      if (slept || hall > SLEEP_HALL || due > now) return false;
+      const raised = asOf(due, moment);
+      change(account, { slept: true, shield: raised + SLEEP_SHIELD_MS, kind: 'sleep', raised, older: undefined });
       return true;
     },
   };

@@ -17,6 +17,7 @@ import {
 } from '../../../src/game/online/season';
 import { HURT_MS } from '../../../src/game/online/war';
 import type { NestEntry } from '../../../src/net/records/world';
+import { moment } from '../moment';
 import type { Give } from '../owed';
 import { clash, deadOf } from './bossfights';
 import { type Champion, hardest, heirOf } from './champions';
@@ -105,7 +106,7 @@ const fighterOf = ({ star, hp, max, atk }: StoredNest, share: number): Fighter =
 });
 
 function find({ nests }: NestDesk, id: unknown): ReturnType<Nests['find']> {
-  const now = Date.now();
+  const now = moment();
   const nest = nests.all().find((one) => one.id === id && stands(one, now));
   return nest ? { ...nest, name: nestSign(nest.star) } : null;
 }
@@ -143,7 +144,7 @@ function strikersOf({ play, nests }: NestDesk, fallen: StoredNest, opener: numbe
     .filter(([id]) => play.accounts.byId(id));
   const mean = hits.reduce((sum, [, dealt]) => sum + dealt, 0) / hits.length;
   const most = Math.max(...hits.map(([, dealt]) => dealt));
-  const about = { nest: fallen.id, star: fallen.star, day: dayKey(Date.now()) };
+  const about = { nest: fallen.id, star: fallen.star, day: dayKey(moment()) };
   return new Map(
     hits.map(([account, dealt]) => {
       const capped = nests.prizes(account, about.day) >= NEST_FULL_PRIZES;
@@ -172,7 +173,7 @@ function dismiss(
   const { damage, outcome, split, dead, gold, more } = told;
   const { account, w, id, foe, nest } = squad;
   const heroes = deadOf(squads, squad, dead);
-  const until = heroes.length ? Date.now() + HURT_MS : 0;
+  const until = heroes.length ? moment() + HURT_MS : 0;
   if (until) hurt.add(account, until);
   const met = outcome < GONE;
   const brief = { side: 'att', foe, nest, won: outcome === 1, deadAtt: heroes.length, rally: squads.length };
@@ -226,7 +227,7 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], star: number, over
   const split = share < 1 && !killed;
   const { name: _name, ...stored } = nest;
   const struck = { ...stored, hp: left, hits, champions: hardest(nest.champions, squads.map(champion)) };
-  const after: StoredNest = { ...struck, ...(killed && { until: Date.now() }) };
+  const after: StoredNest = { ...struck, ...(killed && { until: moment() }) };
   const who = squads.map(({ account }, i) => ({
     name: nameOf(account),
     dmg: Math.round(damage * (dealt[i] ?? 0)),

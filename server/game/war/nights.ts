@@ -18,6 +18,7 @@ import type { BlackRaidResult } from '../../../src/game/online/raidnight';
 import { HURT_MS } from '../../../src/game/online/war';
 import type { BlackRaidNight, BlackRaidRow } from '../../../src/net/records/alliance';
 import { answerOrNull, complain } from '../faults';
+import { asOf, moment } from '../moment';
 import type { Give } from '../owed';
 import { realmsOf } from '../towns';
 import { type Aid, fightersOf } from './aid';
@@ -152,7 +153,7 @@ async function fight(desk: NightDesk, row: NightCity, due: number): Promise<void
     aid.fell(guests, result.d, (trip, heroes) => {
       if (!heroes.length) return;
       // They stay, and nurse their wounds there.
-      const until = Date.now() + HURT_MS;
+      const until = moment() + HURT_MS;
       hurt.add(trip.account, until);
       aid.hurt(trip, heroes, until);
       play.order(trip.account, trip.w, '_rnHurt', { raid: trip.id, heroes, until, foe: nameOf(account) });
@@ -301,7 +302,10 @@ export function openNights(war: WarDesk, { aid, hurt }: { readonly aid: Aid; rea
   let opening = false;
 
   // What was under way when the server stopped.
-  for (const row of nights.fighting()) send(desk, row, row.wave + 1);
+  const { start = Date.now() } = nights.last() ?? {};
+  for (const row of nights.fighting()) {
+    asOf(start + row.wave * RNIGHT_WAVE_GAP, () => send(desk, row, row.wave + 1));
+  }
   return {
     record: (ally) => recordOf(desk, ally),
     next: (ally) => (ally && takesPart(desk, ally) ? nextRnightStart(Date.now()) : 0),

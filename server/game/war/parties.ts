@@ -3,6 +3,7 @@ import type { Fighter } from '../../../src/core/types/battle';
 import { DEAD_LOCK_MS, PARTY_MAX, SQUADS_MAX } from '../../../src/game/online/war';
 import type { RefusalIn, Verdict } from '../../../src/net/refusals';
 import type { Account } from '../../http';
+import { moment } from '../moment';
 import type { Site } from '../sitestore';
 import { partyAnswer } from './answers';
 import type { WarDesk } from './desk';
@@ -101,7 +102,7 @@ function turn(
   { fallen = [], won = false, loot = NO_LOOT, fame = 0 }: Outcome = {},
 ): void {
   const { trips, told } = desk;
-  const now = Date.now();
+  const now = moment();
   const party = trip.party.filter(({ heroId }) => heroId === undefined || !fallen.includes(heroId));
   const back = now + wayHome(desk, trip);
   const gone = { ...trip, state: 'back' as const, ret: now, back, party, n: party.length, won, loot, fame };
@@ -113,7 +114,7 @@ function turn(
 
 function recall(desk: WarDesk, trip: StoredTrip): void {
   const { world, trips, told } = desk;
-  const now = Date.now();
+  const now = moment();
   const home = world.site(trip.account);
   // A rally waits before its leader's city, not at its goal.
   const spot = (trip.state === 'gather' && world.site(trip.via ?? 0)) || trip;
@@ -175,7 +176,7 @@ async function send(
   { play, trips, lords, dues }: WarDesk,
   ...[account, { ids, w }, plan]: Parameters<Parties['send']>
 ): ReturnType<Parties['send']> {
-  const now = Date.now();
+  const now = moment();
   const { part = '', help } = plan;
   const { trip, left } = play.together(() => {
     const party = { w, party: [], engines: [], depart: now, ids, n: ids.length, moves: [], state: 'out' as const };

@@ -1,6 +1,7 @@
 import { isHopeless, type RaidBattle } from '../../../src/game/defence/raiddefence';
 import { LOOTED_MS, lordsLoot, PERK, raidKey, type TurnedBy } from '../../../src/game/online/war';
 import type { RallyRow } from '../../../src/game/orders/war';
+import { moment } from '../moment';
 import { type Aid, fightersOf, sendersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
@@ -202,7 +203,7 @@ function sendHome(
       ...(won && fell === squad.party.length && { noneLeft: true as const }),
     };
   });
-  const lock = lockUntil(Date.now());
+  const lock = lockUntil(moment());
   for (const [i, squad] of squads.entries()) {
     const { id, account, w, to, foe, rally } = squad;
     if (!play.accounts.byId(account)) continue;
@@ -252,7 +253,7 @@ function sendHome(
       ...(why && { tac: why.tac }),
       ...(won && battle.mul < 1 && { mul: battle.mul }),
       ...land,
-      ...(!noneLeft && { home: Date.now() + parties.wayHome(squad) }),
+      ...(!noneLeft && { home: moment() + parties.wayHome(squad) }),
       ...(more.stood && { stood: more.stood }),
     });
     if (i === 0 && moves.length) reports.ordered(report, order);
@@ -283,7 +284,7 @@ export function settle(
   const attacker = nameOf(account);
   // Nobody settles anything with a lord who has left the game while his heroes fought.
   const known = won && play.accounts.byId(account);
-  const verdict = known ? revenge.won(account, to, battle.fame, Date.now(), orderedAt(lead)) : null;
+  const verdict = known ? revenge.won(account, to, battle.fame, moment(), orderedAt(lead)) : null;
   if (!won) revenge.lost(account, to);
   const telling = tellingOf(desk, squads, lead, guests, battle);
   const land = verdict && spoils > 0 ? { land: spoils } : {};
@@ -305,7 +306,7 @@ export function settle(
   reports.add(to, { side: 'def', ...brief, ...(verdict && { rv: verdict.right }) }, { ...telling.more, ...land });
   tellHelpers(desk, guests, battle, { foe, attacker, more: telling.more });
   if (won) for (const hear of onRaidWon) hear(account, to, battle.mul);
-  if (won) lords.protect(to, verdict?.shield ?? Date.now() + LOOTED_MS, 'raided');
+  if (won) lords.protect(to, verdict?.shield ?? moment() + LOOTED_MS, 'raided');
   tellHisAlliance(desk, to, attacker, won);
   const ally = calledFor(desk, lead);
   if (ally) {

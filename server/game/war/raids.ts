@@ -14,6 +14,7 @@ import type { OrderArgs, OrderOutcome } from '../../../src/game/orders/commands'
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Operation } from '../../http';
 import { statements } from '../../statements';
+import { moment } from '../moment';
 import type { Site } from '../sitestore';
 import { ablePart, fightersOf, sendersOf } from './aid';
 import { battleAnswer } from './answers';
@@ -58,8 +59,8 @@ async function fight(desk: RaidDesk, all: readonly StoredTrip[], over: () => voi
   const [lead] = all;
   if (!lead) return;
   const { to, account, engines, moves } = lead;
-  const now = Date.now();
-  const { shield, kind, def } = lords.get(to);
+  const now = moment();
+  const { kind, def } = lords.get(to);
   const end = (what: () => void): void =>
     play.together(() => {
       over();
@@ -68,7 +69,8 @@ async function fight(desk: RaidDesk, all: readonly StoredTrip[], over: () => voi
   // A battle that was under way when the server stopped is not fought twice.
   if (lead.hit === undefined) {
     // Whoever has joined his alliance on the way goes home.
-    const turned = allies(desk, account, to) ? 'ally' : !world.site(to) ? 'gone' : shield > now ? kind : null;
+    const shield = lords.shielded(to, now) ? kind : null;
+    const turned = allies(desk, account, to) ? 'ally' : !world.site(to) ? 'gone' : shield;
     if (turned) return end(() => bounce(desk, all, turned));
   }
   // Nor does anybody else strike an ally, whom he may have joined since the rally set out.

@@ -13,6 +13,7 @@ import type { DoneOr, Verdict } from '../../../src/net/refusals';
 import type { Account, Args, Operations } from '../../http';
 import { allowed } from '../attempts';
 import { attempt } from '../faults';
+import { asOf } from '../moment';
 import { turnsAlone, type WarDesk } from './desk';
 import type { Party } from './parties';
 import { type Goal, openRallyStore, type StoredRally } from './rallystore';
@@ -265,8 +266,13 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
       return true;
     },
     tick(now) {
-      for (const rally of rallies.due(now))
-        if (!fighting.has(rally.id)) attempt(`The rally ${rally.id}`, () => proceed(desk, rally));
+      // Where nobody was there to see it set out, it may have arrived by now.
+      for (const step of ['gather', 'out'])
+        for (const rally of rallies.due(now)) {
+          const { id, state, end, arrive = end } = rally;
+          if (state !== step || fighting.has(id)) continue;
+          attempt(`The rally ${id}`, () => asOf(arrive, () => proceed(desk, rally)));
+        }
       gatherStrays(desk);
       shut = watchShields(desk, shut);
     },

@@ -1,5 +1,6 @@
 import { NEST_LORDS } from '../../../src/game/online/season';
 import { attempt, complain } from '../faults';
+import { moment } from '../moment';
 import type { Site } from '../sitestore';
 import type { BossFights } from './bossfights';
 import { allies, shutAt, shutBefore, type WarDesk } from './desk';
@@ -144,8 +145,7 @@ async function arrive(desk: RallyDesk, rally: StoredRally): Promise<void> {
   else if (boss !== undefined) fights.fight(force, over);
   else {
     // The shield that was to turn them back has fallen before its time.
-    if (vain && !lords.shielded(to, Date.now()))
-      for (const squad of force) lords.expose(squad.account, orderedAt(squad));
+    if (vain && !lords.shielded(to, moment())) for (const squad of force) lords.expose(squad.account, orderedAt(squad));
     await raids.fight(force, over);
   }
   tellOf(desk, rally);

@@ -5,6 +5,7 @@ import type { WarState } from '../../../src/net/records/war';
 import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
 import { statements } from '../../statements';
+import { moment } from '../moment';
 import { sweep } from '../sweeps';
 import { openVisits, READ_UNTIL } from './lords';
 
@@ -168,7 +169,7 @@ export function openReports(db: Database, needs: ReportNeeds): WarReports {
   const ordered = change("UPDATE war_reports SET brief = json_set(brief, '$.order', ?) WHERE id = ?");
   return {
     operations: { fetchWarReports: fetchWarReports(db, needs), fetchWarReport: fetchWarReport(db, needs) },
-    add: (account, brief, more) => add(account, Date.now(), JSON.stringify(brief), JSON.stringify(more)),
+    add: (account, brief, more) => add(account, moment(), JSON.stringify(brief), JSON.stringify(more)),
     ordered: (report, order) => ordered(order, report),
     // Only what the list shows can be opened.
     unread: number(

@@ -4,6 +4,7 @@ import type { ScoutIntel } from '../../../src/net/records/reports';
 import type { Operation, Operations } from '../../http';
 import { statements } from '../../statements';
 import { attempt, complain, Stopped } from '../faults';
+import { asOf } from '../moment';
 import { isStoreFault } from '../orders';
 import type { Site } from '../sitestore';
 import { heroesWith } from './aid';
@@ -166,7 +167,7 @@ export function openScouts(war: WarDesk): Scouts {
       for (const scout of desk.due(now)) {
         if (looking.has(scout.id)) continue;
         looking.add(scout.id);
-        report(desk, scout, now)
+        asOf(scout.arrive, () => report(desk, scout, now))
           .catch((error) => {
             complain(`Scout ${scout.id}`, error);
             // After a stop he looks again, and when the disk is no longer full.

@@ -4,6 +4,7 @@ import { LOOTED_MS, type RaidPart } from '../../../src/game/online/war';
 import type { OrderArgs } from '../../../src/game/orders/commands';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { asOf, moment } from '../moment';
 import { fightersOf, sendersOf } from './aid';
 import { type RaidDesk, tellHelpers, tellHisAlliance } from './raidend';
 import { battleIn } from './raids';
@@ -40,6 +41,8 @@ interface Attack {
 /** All that it takes to bring one to its end. */
 interface Battle extends Pick<Attack, 'boss' | 'brief'> {
   readonly order: OrderArgs<'_raidHit'>;
+  /** When he struck; an older one doesn't say. */
+  readonly at?: number;
   /** Those who stand by the city. */
   readonly guests: readonly StoredTrip[];
 }
@@ -89,7 +92,7 @@ async function settle(desk: StrikeDesk, { id, account: to, n, order, boss, brief
     reports.add(to, { ...counts, ...brief, fee }, more);
     tellHelpers(desk, guests, battle, { foe: nameOf(to), attacker: foe, boss, more });
     // Whoever has plundered him, he is left in peace for a while.
-    if (won) lords.protect(to, Date.now() + LOOTED_MS, 'raided');
+    if (won) lords.protect(to, moment() + LOOTED_MS, 'raided');
     if (boss === undefined) {
       tellHisAlliance(desk, to, foe, won);
       return;
@@ -102,8 +105,9 @@ async function settle(desk: StrikeDesk, { id, account: to, n, order, boss, brief
 }
 
 function settleSoon(desk: StrikeDesk, battle: StoredBattle): void {
-  const { account, order } = battle;
-  void desk.play.insist(`${order.foe} before ${account}`, () => desk.battles(account, () => settle(desk, battle)));
+  const { account, order, at = Date.now() } = battle;
+  const work = (): Promise<void> => desk.battles(account, () => settle(desk, battle));
+  void asOf(at, () => desk.play.insist(`${order.foe} before ${account}`, work));
 }
 
 export function openStrikes(raids: RaidDesk): Strike {
@@ -130,7 +134,7 @@ export function openStrikes(raids: RaidDesk): Strike {
     };
     const battle = play.together((): StoredBattle => {
       const n = play.order(account, 0, '_raidHit', order);
-      const all: Battle = { ...about, order, guests };
+      const all: Battle = { ...about, order, at: Date.now(), guests };
       return { id: add(account, n, JSON.stringify(all)), account, n, ...all };
     });
     settleSoon(desk, battle);

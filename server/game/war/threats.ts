@@ -16,6 +16,7 @@ import {
 import type { WarMarch, WarState } from '../../../src/net/records/war';
 import { addColumn, statements } from '../../statements';
 import { attempt, complain } from '../faults';
+import { missed } from '../moment';
 import { REALM_LORDS } from '../realmlords';
 import { ringBell } from './bell';
 import { shutAt, type WarDesk } from './desk';
@@ -215,6 +216,11 @@ function ringBells(desk: ThreatDesk, now: number): void {
   }
 }
 
+/** While no server runs, the Realm Lords stay at home. */
+function stayHome({ told, due, end }: ThreatDesk, now: number): void {
+  for (const { id, account, at } of due(now)) if (missed(at + THREAT_ROAD_MS) && end(id)) told(account);
+}
+
 /** Tells who has left, and lets them arrive. */
 function leader(desk: ThreatDesk): (now: number) => void {
   const { allied, battles, told, due } = desk;
@@ -258,6 +264,7 @@ export function openThreats(war: WarDesk, strike: Strike): Threats {
         declared = day;
         declareAll(desk, now, day, evening);
       }
+      stayHome(desk, now);
       ringBells(desk, now);
       lead(now);
     },

@@ -212,7 +212,7 @@ test('a boss marches on to a lord who has raised his shield, can be met on its w
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0) WHERE account = ?").run(fay.id);
   // What is kept of another lord can't be read: that is nobody else's trouble.
   game.db.exec("UPDATE war_lords SET lord = '{' WHERE account = (SELECT id FROM accounts WHERE name = 'Dora')");
-  await change("'$.rage', 1");
+  await change(`'$.rage', ${Date.now()}`);
   await vi.waitFor(() => expect(net.news.last.war?.bossIn).toMatchObject({ tier: 1 }), 60_000);
   // It is a raid like any other for her ally, too, and she reads whether he can be there in time.
   const called = { to: fay.id, fromName: bossSign(1), way: expect.any(Number) };

@@ -7,6 +7,7 @@ import type { Database } from '../../database';
 import type { Operations } from '../../http';
 import { every } from '../faults';
 import type { Roads } from '../gems/gems';
+import { moment } from '../moment';
 import type { Play } from '../play';
 import { faceOf } from '../towns';
 import type { World } from '../world';
@@ -183,7 +184,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
     onRoad: (account) => marchesOf(war, account, Date.now()),
     caravans: war.caravans,
     robbers: war.robbers,
-    shielded: (account, at = Date.now()) => lords.shielded(account, at),
+    shielded: (account, at = moment()) => lords.shielded(account, at),
     unshield: lords.expose,
     lock: war.fallen.add,
     hurt: war.hurt.add,

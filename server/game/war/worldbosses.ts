@@ -15,6 +15,7 @@ import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '.
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { attempt } from '../faults';
+import { missed } from '../moment';
 import type { Give } from '../owed';
 import type { Site } from '../sitestore';
 import { bellRings, ringBell } from './bell';
@@ -170,11 +171,11 @@ function weigh(desk: LairDesk, tier: number, boss: Boss, now: number): void {
   desk.keep(tier, { ...boss, ...size, damage, weighed: now });
 }
 
-/** Health grows back between two fights. */
+/** Health grows back between two fights; a blow that is made up for may come after later ones. */
 const healed = (tier: number, boss: Boss, now: number): Boss => ({
   ...boss,
   hp: healedBy(tier, boss.hp, boss.max, Math.max(0, now - boss.at)),
-  at: now,
+  at: missed(now) ? Math.max(boss.at, now) : now,
 });
 
 const fighterOf = (tier: number, { hp, max, atk }: Boss): Fighter => {
@@ -256,6 +257,12 @@ function setOut(desk: LairDesk, tier: number, boss: Boss, now: number): void {
     return;
   }
   const way = Math.round(marchSeconds(far(target)) * 1000);
+  if (missed(boss.rage)) {
+    // While no server ran it has been out and back, as often as its patience lets it: they never come all at once.
+    const round = mapBoss(tier).rage + way;
+    keep(tier, { ...boss, rage: boss.rage + round * Math.ceil((now - boss.rage) / round) });
+    return;
+  }
   keep(tier, { ...boss, march: { to: target.id, depart: now, arrive: now + way } });
   const news = { wb: tier, def: nameOf(target.id), min: Math.round(way / MINUTE_MS) };
   allied.say(0, 'wb.sys.march', news);
@@ -282,7 +289,13 @@ function wayOf({ world }: LairDesk, { march }: Boss, from: Point, now: number): 
 function arrive(desk: LairDesk, tier: number, { march: way, ...stored }: Boss, now: number): void {
   const { play, lords, battles, strike, keep } = desk;
   const { loot, rage } = mapBoss(tier);
-  const to = way?.to ?? 0;
+  const { to = 0, arrive: due = now } = way ?? {};
+  if (missed(due)) {
+    // Nobody was there to meet it.
+    keep(tier, { ...stored, rage: due + rage });
+    tellGoal(desk, to);
+    return;
+  }
   // He waits for his turn.
   if (battles.busy(to)) return;
   const boss = healed(tier, stored, now);
