@@ -130,11 +130,10 @@ function makerAt(text: string, at: number): string {
 }
 
 /** These close the window itself, or belong to the chat and to what lies over the city. */
-const LEAVES = 'closeModal close leftClose menu accNo no pickClose dmClear pickReport unpin deselect hallCardX'.split(
-  ' ',
-);
-/** "Cancel" takes a thing back there, a cross lets go of somebody, and "Back" turns a leaf. */
-const DEEDS = 'guide cancelBuild tokWCancel buy pick ageStop kcancel'.split(' ');
+const LEAVES =
+  'closeModal close leftClose menu accNo no pickClose dmClear pickReport unpin deselect hallCardX chatClose'.split(' ');
+/** "Cancel" takes a thing back there or drops a draft, a cross lets go of somebody, and "Back" turns a leaf. */
+const DEEDS = 'guide cancelBuild tokWCancel buy pick ageStop kcancel edit'.split(' ');
 
 test('whatever leads one step back inside a window says so: Back and Escape press it', () => {
   const words = texts(['texts/en']).flatMap((text) => named(text, /'([\w.]+)': '(?:←[^']*|Cancel|Back)'/g));

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { Room } from '../art/drawing/room';
+import type { Room, RoomHost } from '../art/drawing/room';
 import { setMusicMood } from '../art/sound/music';
+import { entered, showAgain } from '../windows/stepback';
 import { putOnTop } from '../windows/window';
 import { wireCubeRealm } from './doors/cuberealm';
 import { wireDungeons } from './doors/dungeons';
@@ -205,6 +206,43 @@ test('a room closes the windows, but not the one in which it is shown', () => {
   expect(overlay.close).not.toHaveBeenCalled();
   stage.show(() => roomCalled('alone'));
   expect(overlay.close).toHaveBeenCalled();
+});
+
+test('a view inside a window ends with that, and doesn’t open it again', () => {
+  const { stage } = game();
+  const open = vi.fn();
+  const window = { name: 'court', isOpen: true, open, close() {} };
+  showAgain(window);
+  entered({ name: 'room', isOpen: false });
+  const leaveRoom: (() => void)[] = [];
+  for (const within of [true, false]) {
+    stage.show((host) => {
+      leaveRoom.push(host.leave);
+      return roomCalled('view', within ? { within } : {});
+    });
+    window.isOpen = false;
+    open.mockClear();
+    leaveRoom.pop()?.();
+    expect(open).toHaveBeenCalledTimes(within ? 0 : 1);
+  }
+});
+
+test.each([
+  ['he has asked for', false, 1],
+  ['is shown by itself', true, 0],
+])('a room that %s leads back to where he has pressed last, or to the city', async (_, unasked, times) => {
+  const { stage } = game();
+  const list = { name: 'list', isOpen: false, open: vi.fn() };
+  showAgain(list);
+  list.open.mockClear();
+  let leave = (): void => {};
+  const make = (_loaded: object, host: RoomHost): Room => {
+    leave = host.leave;
+    return roomCalled('siege');
+  };
+  await stage.open(async () => ({}), make, { unasked });
+  leave();
+  expect(list.open).toHaveBeenCalledTimes(times);
 });
 
 test('the music of a battle ends in the next room, unless that has danger of its own', () => {

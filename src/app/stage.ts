@@ -8,7 +8,7 @@ import { setQuiet } from '../settings/pacer';
 import { inTime, ROOM_MS } from '../settings/patience';
 import { closeModal, dismissModal, openModal } from '../windows/dialogs/frame';
 import { stepInside } from '../windows/press';
-import { entered, leftBehind, type Place, placeIn, showAgain } from '../windows/stepback';
+import { entered, fromNowhere, leftBehind, type Place, placeIn, showAgain } from '../windows/stepback';
 import { openWindows } from '../windows/window';
 import type { Shell } from './context';
 import { contain } from './errors';
@@ -176,6 +176,7 @@ export class Stage {
     });
     const way: Way = { wish, before: this.around(), at: performance.now(), end };
     this.setOut(way);
+    if (wish.unasked) fromNowhere();
     entered(this.place);
     signal?.addEventListener('abort', () => this.way === way && this.setOut(null));
     let loaded: T | null = null;
@@ -313,8 +314,10 @@ export class Stage {
 
   /** He leaves it himself; some rooms know better where that leads. */
   private goBack(): void {
+    // A view inside a window ends with it, too: that has a way back of its own.
+    const within = this.room?.within === true;
     this.end(false);
-    if (this.free && !this.around().length) leftBehind(this.place);
+    if (!within && this.free && !this.around().length) leftBehind(this.place);
   }
 
   private fail(error: unknown): void {

@@ -296,7 +296,6 @@ export const FREE: Readonly<Partial<Record<CallName | OpKind, true>>> = {
   setDigLimit: true,
   pvpFieldTactic: true,
   'allyOp.assist': true,
-  'courtOp.cancel': true,
   'friendsOp.add': true,
   'friendsOp.cancel': true,
 };

@@ -296,6 +296,12 @@ export function noteClick({ detail, isTrusted, target, timeStamp }: MouseEvent):
   return late || !press?.spent || target instanceof HTMLCanvasElement;
 }
 
+/** Enter presses a button that hasn't the focus: it has to be meant as any other press. */
+export function pressByEnter(button: HTMLElement, { timeStamp }: KeyboardEvent): void {
+  press = pressAt(button, pointOf(button.getBoundingClientRect(), MIDDLE), timeStamp);
+  button.click();
+}
+
 /** What the running action has ordered was refused: he has paid nothing. */
 export function unpaid(): void {
   if (press) press.paid = false;
@@ -314,28 +320,35 @@ export function refuse(button: Element): void {
 
 /** They press a button, and whether it has acted. */
 let step: { taken: boolean } | null = null;
-/** Typed text of which he has been told that the next press drops it. */
-let warned = '';
+/** Fields whose text the next press drops, and what stood there as he was told so. */
+const warned = new WeakMap<Element, string>();
 
-/** What he has typed, and would lose: neither a draft nor something to search for. */
-const typedIn = (root: HTMLElement): string =>
-  [...root.querySelectorAll<HTMLInputElement>('textarea, input:is(:not([type]), [type=text], [type=password])')]
-    .filter((field) => field.dataset['draft'] === undefined && field.getClientRects().length > 0)
-    .map(({ value, defaultValue }) => (value === defaultValue ? '' : value))
-    .join('');
+/**
+ * What he has typed, and would lose: neither a draft nor something to search for. `data-typed`: what was typed there is written back
+ * into the markup, so the field always holds what it came with.
+ */
+const typedIn = (root: HTMLElement): HTMLInputElement[] =>
+  [...root.querySelectorAll<HTMLInputElement>('textarea, input:is(:not([type]), [type=text], [type=password])')].filter(
+    (field) =>
+      field.dataset['draft'] === undefined &&
+      field.value !== (field.dataset['typed'] === undefined ? field.defaultValue : '') &&
+      field.getClientRects().length > 0,
+  );
+
+/** Asked before he leaves a window, or goes back in it: of text that he would lose he is told once, and stays. */
+export function mayDropTyped(root: HTMLElement): boolean {
+  const unsaid = typedIn(root).filter((field) => warned.get(field) !== field.value);
+  for (const field of unsaid) warned.set(field, field.value);
+  if (unsaid.length > 0) refusal.tell(t('ui.back.typed'));
+  return unsaid.length === 0;
+}
 
 /**
  * Goes one step back inside a window: presses the innermost button in sight that is marked as the way back. Nothing that costs leaves
  * by that. False when there is none, and the window itself is left.
  */
 export function stepInside(root: HTMLElement): boolean {
-  const typed = typedIn(root);
-  if (typed && typed !== warned) {
-    warned = typed;
-    refusal.tell(t('ui.back.typed'));
-    return true;
-  }
-  warned = '';
+  if (!mayDropTyped(root)) return true;
   const ways = [...root.querySelectorAll<HTMLElement>('[data-back]')].filter((way) => way.getClientRects().length > 0);
   const own = { taken: false };
   step = own;

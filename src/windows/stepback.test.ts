@@ -99,6 +99,16 @@ test.each<[string, () => void, readonly string[]]>([
     ['map', 'city'],
   ],
   [
+    'by one question, and later by another',
+    () => {
+      goes(null, map);
+      goes(map, news);
+      goes(news, reports);
+      goes(reports, news);
+    },
+    ['reports', 'map', 'city'],
+  ],
+  [
     'after a fight that it has led to, whatever he has pressed there',
     () => {
       goes(null, map);

@@ -56,10 +56,18 @@ function leadsTo(place: Place | undefined, name: string): boolean {
   return false;
 }
 
+/** The nearest place on the way there that is open, or can be shown again. */
+function stillThere(place: Place | undefined): Place | undefined {
+  let at = place;
+  while (at && !at.isOpen && !at.open) at = origins.get(at.name);
+  return at;
+}
+
 /** Each place, as it opens. Who comes round to it in a circle, or is led back to it, leaves it to where he first came from. */
 export function entered(place: Place): void {
   if (leadsTo(from, place.name)) return;
-  if (from) origins.set(place.name, from);
+  const back = stillThere(from);
+  if (back) origins.set(place.name, back);
   else origins.delete(place.name);
 }
 
@@ -71,8 +79,7 @@ export function showAgain(place: Place): void {
 
 /** He has closed it himself: he is back where he had opened it. */
 export function leftBehind(place: Place): void {
-  let back = origins.get(place.name);
-  while (back && !back.isOpen && !back.open) back = origins.get(back.name);
+  const back = stillThere(origins.get(place.name));
   if (back && !back.isOpen) showAgain(back);
   // What opens there without a press of his doesn't lead back to what he has just left.
   else from = back;

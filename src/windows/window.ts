@@ -1,7 +1,7 @@
 import { askPictures } from '../art/pictures/pictures';
 import { cxApplyLayout, cxDescState, showOpenTab } from './kit/kit';
 import { morphHtml } from './kit/morph';
-import { onPress, stepInside } from './press';
+import { mayDropTyped, onPress, stepInside } from './press';
 import { type ProtoPanel, windowStack } from './proto';
 import { entered, leftBehind, type Place, placeIn, showAgain } from './stepback';
 
@@ -103,7 +103,7 @@ export class PanelWindow {
       });
     }
     this.el.addEventListener('click', ({ target }) => {
-      if (target === this.el && this.#backdrop) this.leave();
+      if (target === this.el && this.#backdrop) this.#dismiss();
     });
     onPress(this.el, content.at, (...press) => this.#act(...press));
     windowStack.add({ z, key: () => (this.isOpen ? content.key : null), re: () => this.render(true) });
@@ -148,6 +148,11 @@ export class PanelWindow {
   leave(): void {
     this.close();
     leftBehind(this);
+  }
+
+  /** By its cross or a press beside it. */
+  #dismiss(): void {
+    if (mayDropTyped(this.el)) this.leave();
   }
 
   /** What stands on the open tab. */
@@ -199,7 +204,7 @@ export class PanelWindow {
   }
 
   #act(action: string, value: string, button: HTMLElement): void {
-    if (action === 'close') this.leave();
+    if (action === 'close') this.#dismiss();
     else if (action === 'cxDesc') {
       cxDescState.on = !cxDescState.on;
       this.render(true);

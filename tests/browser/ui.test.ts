@@ -576,6 +576,27 @@ test('by keys alone: Tab stays in the settings, a changed row keeps the focus, a
   expect(await chats()).toEqual([false, true]);
 });
 
+test('Enter answers a question that costs only once that could be read', async () => {
+  const look = () => page.evaluate(() => window.parts.lookAtButtons(performance.now(), performance.now()));
+  const paid = () => page.evaluate(() => window.ui.s.treasury);
+  await look();
+  await page.evaluate(() => {
+    const { ui, parts } = window;
+    ui.s.treasury = 0;
+    ui.act = () => void (parts.mayPay() && ui.s.treasury++);
+    parts.openModal(ui, '<button class="btn gold" data-act="pay" data-sure>Pay 50</button>');
+  });
+  await look();
+  await page.keyboard.press('Enter');
+  const early = await paid();
+  for (let n = 0; n < 3; n++) {
+    await page.waitForTimeout(400);
+    await look();
+  }
+  await page.keyboard.press('Enter');
+  expect([early, await paid()]).toEqual([0, 1]);
+});
+
 test('no key presses again what the mouse has pressed last, nor moves a slider that it has let go', async () => {
   await page.evaluate(() => {
     const { ui } = window;

@@ -14,7 +14,7 @@ import { greaterWall } from '../../src/windows/advice/deeds';
 import { priced } from '../../src/windows/advice/steps';
 import { closeModal, openModal } from '../../src/windows/dialogs/frame';
 import { selTile } from '../../src/windows/kit/kit';
-import { awaitAnswer, mayPay, notePress, onPress, stepInside } from '../../src/windows/press';
+import { awaitAnswer, mayDropTyped, mayPay, notePress, onPress, stepInside } from '../../src/windows/press';
 import { Page, panelsOf } from './page';
 import { builtPair } from './pair';
 
@@ -217,6 +217,21 @@ test('one step back takes the way that is marked, but for one by which something
     return stepInside(box as unknown as HTMLElement);
   });
   expect([steps, paid]).toEqual([[true, false], 0]);
+});
+
+test.each([
+  ['a name', { value: 'Bora', defaultValue: '', dataset: {} }, 2],
+  ['a sum that the form has written back', { value: '4500', defaultValue: '4500', dataset: { typed: '' } }, 2],
+  ['an empty form', { value: '', defaultValue: '', dataset: { typed: '' } }, 1],
+  ['a price that was there before him', { value: '70', defaultValue: '70', dataset: {} }, 1],
+  ['what is kept as a draft', { value: 'Rules', defaultValue: '', dataset: { draft: 'rules1' } }, 1],
+])('%s: whoever leaves is asked once if it would be lost', (_, field, presses) => {
+  const shown = { ...field, getClientRects: () => [{}] };
+  const form = { querySelectorAll: () => [shown] } as unknown as HTMLElement;
+  expect([mayDropTyped(form), mayDropTyped(form)]).toEqual([presses === 1, true]);
+  // What he has gone on writing since is asked about anew.
+  Object.assign(shown, { value: `${shown.value}0` });
+  expect(mayDropTyped(form)).toBe('draft' in shown.dataset);
 });
 
 test('whoever goes on tapping where a question was answered buys once', () => {

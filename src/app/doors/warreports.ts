@@ -30,6 +30,8 @@ export function warReports(shell: Shell): Behind<'reports'> {
   type Page = (data: ReportList | null) => string;
   const list: Page = (data) =>
     warReportsHtml(data, now(), protoOn('reports'), moveFee(ui.home), ui.windows.social?.inAlly());
+  /** The reports themselves as far as the way back goes: whoever leaves now isn't led to them. */
+  const loading: Page = () => `<h2>${t('war.rep.title')}</h2><p class="muted">${t('war.rep.loading')}</p>`;
   const plan: Page = (data) => warPlanHtml(data, now(), moveFee(ui.home));
   const isOpen = (): boolean => ui.modalOpen && ui.pxModal?.k === 'reports';
   let shown = list;
@@ -71,10 +73,10 @@ export function warReports(shell: Shell): Behind<'reports'> {
 
   async function open(): Promise<void> {
     closeWindows();
-    openModal(ui, `<h2>${t('war.rep.title')}</h2><p class="muted repwait">${t('war.rep.loading')}</p>`);
+    show(loading, null);
     const news = await askReports();
     // Whoever has closed it meanwhile doesn't want it any more.
-    if (ui.modalOpen && ui.modalBox.querySelector('.repwait')) show(list, news);
+    if (isOpen() && shown === loading) show(list, news);
   }
 
   async function openReport(id: number): Promise<void> {

@@ -26,14 +26,15 @@ test('a lord who saves finds in the list what the gold is for, and finds it once
   expect(html.match(/Castle/g)).toHaveLength(1);
 });
 
-test('a squad on the road is in progress, on its way out and home', () => {
+test('a squad on the road is in progress, on its way out and home; on a visit only what goes on there is', () => {
   const march = { from: 7, n: 9, to: 8, toName: 'Ada', kind: 'raid', depart: 0, arrive: 60_000, back: 120_000 };
-  const inProgress = (more: object): string => {
-    const ui = { s: newCity(5), watching: 3, windows: {}, serverNow: () => 30_000 };
+  const inProgress = (more: object, watching: string | null = null): string => {
+    const ui = { s: newCity(5), now: new NowBoard(), watching, windows: {}, serverNow: () => 30_000 };
     const war = { me: 7, marches: [{ ...march, ...more }] };
     return adviceBox({ ...ui, home: ui.s, war } as unknown as GameUi).split('In progress')[1] ?? '';
   };
   expect(inProgress({ state: 'out' })).toMatch(/→ Ada.*0:30/);
   expect(inProgress({ state: 'back' })).toMatch(/← Ada.*1:30/);
   expect(inProgress({ state: 'out', from: 8 })).toMatch(/Nothing/);
+  expect(inProgress({ state: 'out' }, 'Ada')).toMatch(/Nothing/);
 });

@@ -89,6 +89,7 @@ function stepRows(ui: GameUi): string {
 export function adviceBox(ui: GameUi): string {
   const shown = ui.watching === null ? callRow(ui) + stepRows(ui) : adviceHtml(ui);
   const advice = shown || `<h3>${t('ui.manage.advisor')}</h3><p class="muted">${t('hud.noAdvice')}</p>`;
-  const rows = [...squadRows(ui), ...workRows(ui)].join('') || `<p class="muted">${t('hud.none')}</p>`;
+  const rows =
+    [...(ui.watching ? [] : squadRows(ui)), ...workRows(ui)].join('') || `<p class="muted">${t('hud.none')}</p>`;
   return `${advice}<h3>${t('hud.ongoing')}</h3>${rows}`;
 }

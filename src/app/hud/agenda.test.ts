@@ -3,6 +3,9 @@ import { newCity } from '../../core/state/newcity';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { agendaNow, NowBoard } from './agenda';
 
+const notePassed = vi.hoisted(() => vi.fn());
+vi.mock('../../settings/passedsteps', async (real) => ({ ...(await real<object>()), notePassed }));
+
 test('while raiders take gold and lose it again, the gold button changes once, and back only after a while', () => {
   const clock = vi.spyOn(performance, 'now');
   const city = newCity(5);
@@ -20,4 +23,21 @@ test('while raiders take gold and lose it again, the gold button changes once, a
   firstAt(101, poor);
   city.tutorial = TUTORIAL_QUESTS.findIndex(({ id }) => id === 'blacksmith');
   expect(firstAt(105, rich)).toBe('build:blacksmith');
+});
+
+test('what has stood on the gold button only under a window, or while he was in a room, hasn’t been passed over', () => {
+  const clock = vi.spyOn(performance, 'now');
+  const passed = (overlaid: boolean, gap: number): boolean => {
+    const city = newCity(6);
+    city.tutorial = TUTORIAL_QUESTS.findIndex(({ id }) => id === 'market');
+    city.treasury = 1000;
+    const now = new NowBoard();
+    notePassed.mockClear();
+    for (let ms = 0; ms <= 60_000; ms += gap) {
+      clock.mockReturnValue(ms);
+      agendaNow({ now, s: city, overlaid } as never);
+    }
+    return notePassed.mock.calls.length > 0;
+  };
+  expect([passed(false, 500), passed(true, 500), passed(false, 30_000)]).toEqual([true, false, false]);
 });

@@ -18,19 +18,24 @@ export class NowBoard {
   agenda: Agenda | null = null;
   /** Since when its first step has been that. */
   leadAt = Number.NEGATIVE_INFINITY;
+  /** Milliseconds for which he has had it before his eyes since. */
+  seen = 0;
   /** The step that the player has gone to, kept though another one may have come before it. */
   taken = '';
 }
 
-export function agendaNow({ now: board, s, dirty }: GameUi): Agenda {
+export function agendaNow(ui: GameUi): Agenda {
+  const { now: board, s, dirty } = ui;
   const time = performance.now();
   if (!board.agenda || board.city !== s || dirty || time - board.at >= AGENDA_MS) {
     const shown = board.city === s ? board.agenda : null;
     const stands = time - board.leadAt < LEAD_MS;
     const [lead] = shown?.steps ?? [];
-    if (lead && !stands) noteLead(s, lead);
+    // Under a window or a map nobody sees it, nor while he is in a room, in which nobody asks.
+    if (!ui.overlaid) board.seen += Math.min(time - board.at, 2 * AGENDA_MS);
+    if (lead && board.seen >= LEAD_MS) noteLead(s, lead);
     board.agenda = agendaOf(s, stands ? shown : null);
-    if (board.agenda.steps[0]?.key !== lead?.key) board.leadAt = time;
+    if (board.agenda.steps[0]?.key !== lead?.key) Object.assign(board, { leadAt: time, seen: 0 });
     board.city = s;
     board.at = time;
   }

@@ -2,7 +2,7 @@ import { initAudio } from '../../art/sound/start';
 import { closeGateBattle, leaveLair } from '../../city/battles/fights';
 import { t } from '../../core/i18n';
 import { fromNowhere } from '../../windows/stepback';
-import { closeTopWindow, openWindows } from '../../windows/window';
+import { closeTopWindow, openPanels, openWindows } from '../../windows/window';
 import type { Shell } from '../context';
 import { clearCity } from './escape';
 import { PAGE_KEYS, type PageKey } from './pagekeys';
@@ -94,6 +94,15 @@ function turnPage({ ui, view, placingProbe }: Shell, { act, v }: PageKey): void 
 const isTyping = (target: EventTarget | null): boolean =>
   target instanceof Element && target.matches('input, textarea, select');
 
+/** Who types in a window leaves that, and nothing that lies beside it; over the city the key is none of the game's. */
+function leaveByKey(shell: Shell, target: EventTarget | null): void {
+  if (!isTyping(target)) goBack(shell);
+  else
+    openPanels()
+      .find(({ el }) => el.contains(target as Element))
+      ?.back();
+}
+
 /** A line or a name that can be pressed is pressed by the keyboard as a button is. */
 function pressByKey(event: KeyboardEvent): void {
   const { key, target } = event;
@@ -107,8 +116,8 @@ export function listenToKeys(shell: Shell): void {
   addEventListener('keydown', ({ key, target, repeat, ctrlKey, metaKey, altKey }) => {
     const { room } = shell.stage;
     if (room && !room.within) return;
-    // Who types in a window leaves that; over the city the key is none of the game's. One that is held down takes one step.
-    if (key === 'Escape' && !repeat && (!isTyping(target) || openWindows().length > 0)) goBack(shell);
+    // One that is held down takes one step.
+    if (key === 'Escape' && !repeat) leaveByKey(shell, target);
     if (room || isTyping(target)) return;
     // A lord without a city has nowhere to go back to.
     if (key === 'Home' && !shell.placingProbe()) ui.act('focusCity');

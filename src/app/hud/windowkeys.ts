@@ -1,3 +1,4 @@
+import { pressByEnter } from '../../windows/press';
 import type { GameUi } from '../gameui';
 
 /** Keys stay with the window that lies on top: Tab goes round in it, and Enter gives the answer that it suggests. */
@@ -80,7 +81,7 @@ export function listenInWindows(ui: GameUi, inRoom: () => boolean): void {
     const chosen = tabbed && document.activeElement !== document.body;
     if (typing || chosen || event.repeat || ui.modal.inert) return;
     const golden = answer();
-    if (golden) golden.click();
+    if (golden) pressByEnter(golden, event);
     else if (inRoom() || ui.watching !== null || ui.overlaid || topWindow()) return;
     else ui.act('chat');
     event.preventDefault();

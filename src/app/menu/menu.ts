@@ -104,8 +104,10 @@ export function renderMenu(ui: GameUi, keepScroll = true): void {
   bindQuietHours(ui);
 }
 
-export function toggleMenu(ui: GameUi, on = !ui.menu.classList.contains('show')): void {
+export function toggleMenu(ui: GameUi, to?: boolean): void {
+  const on = to ?? !ui.menu.classList.contains('show');
   ui.menu.classList.toggle('show', on);
   ui.dirty = true;
-  if (on) renderMenu(ui, false);
+  // Who is led back to it goes on where he was.
+  if (on) renderMenu(ui, to === true);
 }

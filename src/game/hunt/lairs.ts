@@ -1,5 +1,5 @@
 import { weekChanges } from '../../core/calendar';
-import { xpLevelFactor } from '../../core/formulas/formulas';
+import { xpLevelFactor, zoneHpFactor } from '../../core/formulas/formulas';
 import { heroDps } from '../../core/formulas/heropower';
 import { noGold, payGold, steadyIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
@@ -116,7 +116,7 @@ function sendGuard(city: City, monster: Monster, zone: Zone): void {
   const [dx, dz] = polarPoint(4, rand(city) * 360);
   const type = randPick(city, zone.monsters);
   const level = Math.max(zone.minL, zone.maxL - 2);
-  spawnMonster(city, type, level, city.lair.zone, monster.x + dx, monster.z + dz, false);
+  spawnMonster(city, type, level, zone.id, monster.x + dx, monster.z + dz, false, zoneHpFactor(city, zone.id));
 }
 
 function refund(city: City): number {

@@ -469,7 +469,8 @@ const awaitsEstimate = ({ est, estKey, estErr }: WorldMapWindow): boolean => Boo
 function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeTarget): string {
   const city = cityFrom(map, draft.w);
   if (!city) return '';
-  const cancel = `<button class="btn" data-w="cancel" data-back>${t('war.map.cancel')}</button>`;
+  // Whoever goes back once they are on their way leaves the map, and doesn't call them home.
+  const cancel = `<button class="btn" data-w="cancel"${map.busy ? '' : ' data-back'}>${t('war.map.cancel')}</button>`;
   const twin = draft.mode === 'rally' ? rallyOn(map, draft) : undefined;
   if (twin) return planFoot({ n: 0, no: warErrText('twin') }, cancel + joinButton(map, twin));
   const { road, no, ...known } = planOf(map, draft, city, to);

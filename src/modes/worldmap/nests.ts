@@ -49,13 +49,15 @@ function spoilsText(star: number) {
   });
 }
 
+export const placeActs = (buttons: string): string => `<div class="acts wplace">${buttons}</div>`;
+
 /** Opens a rally against it: nobody can strike it alone. Why there is no button isn't folded away with the explanations. */
-export function rallyButton({ id }: NestEntry, members: number): string {
-  if (members === 0) return `<div class="wnote">${t('nest.card.noally')}</div>`;
+export function rallyButton({ id }: NestEntry, members: number, close = ''): string {
+  if (members === 0) return `<div class="wnote">${t('nest.card.noally')}</div>${placeActs(close)}`;
   const few = members < NEST_LORDS ? t('nest.card.few', { n: members, min: NEST_LORDS }) : '';
   const colour = few ? '' : ' gold';
   const open = `<button class="btn${colour}" data-w="nestRally" data-v="${id}"${tipped('', few)}>${t('nest.card.open')}</button>`;
-  return `${few && `<div class="wnote bad">${few}</div>`}<div class="acts">${open}</div>`;
+  return `${few && `<div class="wnote bad">${few}</div>`}${placeActs(open + close)}`;
 }
 
 export function nestCardHtml(nest: NestEntry, { now, dist, kept }: NestContext): string {

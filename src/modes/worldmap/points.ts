@@ -39,7 +39,7 @@ import { asKnown, attackText, chanceIfAll, chanceText } from '../../windows/pvp/
 import { tagged } from '../../windows/pvp/pieces';
 import { aheadText, minutesGold } from '../../windows/pvp/terms';
 import { composeHtml } from './compose';
-import { nestCardHtml, rallyButton } from './nests';
+import { nestCardHtml, placeActs, rallyButton } from './nests';
 import { armySection, rallyLine, rallyOn } from './parties';
 import { bossPos, caravanPos } from './places';
 import { toCaravan } from './plan';
@@ -172,6 +172,9 @@ const bossTitle = (tier: number, more = ''): string =>
 const watchButton = (tier: number): string =>
   `<button class="btn gold" data-w="bossWatch" data-v="${tier}">${t('wb.card.watch')}</button>`;
 
+const closeButton = (): string =>
+  `<button class="btn sm" data-w="unselect" data-back title="${t('ui.common.close')}">✕</button>`;
+
 /** Whoever has been sent comes first; what they have fought can be watched, and more can follow them. */
 function bossActions(map: WorldMapWindow, { tier, mine }: WorldBossEntry): string {
   const parties = armySection(map, ({ boss }) => boss === tier);
@@ -184,8 +187,7 @@ function bossActions(map: WorldMapWindow, { tier, mine }: WorldBossEntry): strin
   const hint = trips.size ? `<div class="wnote goldc">${t('wb.card.coming', { names })}</div>` : '';
   const gold = parties || mine > 0 ? '' : ' gold';
   const attack = `<button class="btn${gold}" data-w="bossAtk" data-v="${tier}">${t(parties ? 'wb.card.more' : 'wb.card.attack')}</button>`;
-  const close = `<button class="btn sm" data-w="unselect" data-back title="${t('ui.common.close')}">✕</button>`;
-  return `${parties}${hint}${rallyLine(map, { to: 0, boss: tier })}<div class="acts wplace">${attack}${mine > 0 ? watchButton(tier) : ''}${close}</div>`;
+  return `${parties}${hint}${rallyLine(map, { to: 0, boss: tier })}${placeActs(attack + (mine > 0 ? watchButton(tier) : '') + closeButton())}`;
 }
 
 export function bossCard(map: WorldMapWindow, boss: WorldBossEntry): string {
@@ -233,7 +235,8 @@ export function nestCard(map: WorldMapWindow, nest: NestEntry): string {
   if (map.compose) return nestCardHtml(nest, context) + composeHtml(map, { ...nest, name: nestName(star) });
   const goal = { to: 0, nest: id };
   const parties = armySection(map, (march) => march.nest === id) + rallyLine(map, goal);
-  const open = rallyOn(map, goal) || !opts.war ? '' : rallyButton(nest, opts.ally?.members() ?? 0);
+  const close = closeButton();
+  const open = rallyOn(map, goal) || !opts.war ? placeActs(close) : rallyButton(nest, opts.ally?.members() ?? 0, close);
   return nestCardHtml(nest, context) + parties + open;
 }
 

@@ -295,7 +295,7 @@ export const ally = {
   'ally.banner.helpBack': '🐎 {n} {n#hero#heroes} coming home from {foe} · {time}',
   'ally.banner.rallyMine': '📯 Your rally against {foe} · {p} {p#player#players} · sets out in {time}',
   'ally.banner.rally': '📯 Rally {by} → {foe} gathering · {time}',
-  'ally.banner.allyIn': '🆘 {by} {by#raid#raids} our ally {foe} in {time}',
+  'ally.banner.allyIn': '🆘 {by} raids our ally {foe} in {time}',
   'ally.status.help': '🤝 Reinforcing {foe}',
   'ally.rep.rally': '📯 Rally · {n} {n#player#players}',
   'ally.rep.help': 'Defense of {ally} against {foe}',

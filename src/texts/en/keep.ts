@@ -112,7 +112,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.pacts': '🤝 Pact (this week’s war)',
   'keep.ui.pactDesc': 'Two alliances with a pact leave each other’s keep alone, and their waves join up at the gates. Whoever breaks the stone takes the keep for their own alliance. One pact a week each, and no breaking it once the war has started.',
   'keep.ui.pactOn': '🤝 Pact with [{tag}] {ally}',
-  'keep.ui.pactIn': '📜 [{tag}] {ally} {ally#offer#offers} a pact',
+  'keep.ui.pactIn': '📜 [{tag}] {ally} offers a pact',
   'keep.ui.pactOut': '📜 Offer sent to [{tag}] {ally}',
   'keep.ui.pactOffer': 'Offer pact',
   'keep.ui.pactOk': 'Accept',

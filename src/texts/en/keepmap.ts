@@ -123,7 +123,7 @@ export const keepmap = {
   'keep.sys.plan': '📋 {name} set an attack plan for {keep}: {zone}, {at} min after the war starts. To join: ⚔️ → 🏰 Keep.',
   'keep.sys.planOff': '📋 {name} dropped the attack plan for {keep}. Whoever had joined goes with the next one.',
   'keep.sys.order': '📣 {name}: new orders for the squads at {keep}, {tac} · {focus} ({n} {n#squad#squads})',
-  'keep.sys.pactOffer': '📜 [{tag}] {ally} {ally#offer#offers} a pact for this week’s keep war (⚔️ → 🏰 Keep).',
+  'keep.sys.pactOffer': '📜 [{tag}] {ally} offers a pact for this week’s keep war (⚔️ → 🏰 Keep).',
   'keep.sys.pactSent': '📜 A pact was offered to [{tag}] {ally}.',
   'keep.sys.pactOn': '🤝 Pact sealed with [{tag}] {ally}: we won’t attack each other in this week’s war.',
   'keep.sys.pactOff': '💔 The pact with [{tag}] {ally} is broken.',

@@ -78,7 +78,7 @@ export const party: Readonly<Record<string, string>> = {
   'party.ui.kick': 'Remove from party',
   'party.ui.leader': 'leader',
   'party.ui.hint': 'A party takes the hardest zone its weakest member can handle. A Tank, Golem or Warrior draws the monsters, a Priest heals, a Bard adds attack and a Shaman toughness. Party kills give +{share}% XP. Elites, from the third zone on, give loot ×{gold}, XP ×{xp} and a Fellowship Medal. A party may also take a dungeon from the Mission Board.',
-  'party.ui.kickHint': 'A hero you take out of a party looks for no other for an hour.',
+  'party.ui.kickHint': 'A hero you take out of a party, or whose party you disband, looks for no other for an hour.',
   'party.ui.pickTitle': '🚩 Form a party',
   'party.ui.pickHint': 'The first hero you pick becomes the leader. You can pick up to {n} {n#hero#heroes}. A hero already in another party leaves it.',
   'party.ui.clsAll': 'All',

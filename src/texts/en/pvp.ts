@@ -281,7 +281,7 @@ export const pvp = {
   'pvp.d.hours': '{n} {n#hour#hours}',
   'pvp.d.btn': 'Declare',
   'pvp.d.cd': 'Next declaration in {time}',
-  'pvp.d.none': 'There is no other alliance to fight. Peace, for want of choice.',
+  'pvp.d.none': 'No other alliance has a lord in the New Realm yet. Peace, for want of choice.',
   'pvp.h.desc': 'While your alliance holds a hill, its members get more tax and XP in the New Realm: +{hill}% a hill, +{throne}% for Throne Hill, +{most}% at most. The winner holds a hill for a week, unless others win a battle for it. Except on Hill Day a newly taken hill is protected for a day, and battles already declared for it wait. A defended one isn’t; between two battles its holder has at least {rest} {rest#hour#hours} to prepare. Alliances that want a hill at the same time meet each other first, and the winner goes on to it. Guards defend the hills nobody holds.',
   'pvp.h.until': '{time} more',
   'pvp.h.free': 'Held by guards ({n} {n#hero#heroes})',

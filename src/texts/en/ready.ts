@@ -30,7 +30,7 @@ export const ready: Readonly<Record<string, string>> = {
   'notify.push.rallyBody': '{by} is gathering a rally against {foe}. You have {min} {min#minute#minutes} to join!',
   'notify.push.rallyFoe': '{by} and allies',
   'notify.push.rallyTitle': '📯 A rally call',
-  'notify.push.rivalBody': '{foe} {foe#raid#raids} your city in {min} {min#minute#minutes}. Ready your defense or raise a shield!',
+  'notify.push.rivalBody': '{foe} raids your city in {min} {min#minute#minutes}. Ready your defense or raise a shield!',
   'notify.push.rivalTitle': '🏴 A raid is declared on your city',
   'notify.push.rnightBody': 'Black Raid Night starts in {min} {min#minute#minutes} — station your reinforcements!',
   'notify.push.rnightTitle': '🌑 Black Raid Night',

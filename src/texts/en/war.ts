@@ -119,7 +119,7 @@ export const war = {
   'war.danger.fall': 'border land may be lost for a day, no hero for good',
   'war.danger.unhurt': 'no hero is lost for good',
   'war.danger.after': 'if you’re beaten, a free {h} h shield turns the others back',
-  'war.danger.before': 'if {foe} {foe#win#wins} first, a free {h} h shield turns them back',
+  'war.danger.before': 'if {foe} wins first, a free {h} h shield turns them back',
   'war.danger.unlike': 'stronger raiders take less',
   'war.danger.nobody': 'allies told: nobody on the way yet',
   'war.danger.tooFar': 'too late for allies to come',

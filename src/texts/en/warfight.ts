@@ -215,7 +215,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.mv.none': 'none',
   'war.mv.idle': 'Its moment never came, so it cost nothing.',
   'war.eng.title': '⚙️ Siege engines',
-  'war.eng.titleT': 'They come from your Siege Workshop: all that are not under repair, as many as it has slots. They play as the clash opens, before the lord’s moves. No raid destroys them, and using them is free.',
+  'war.eng.titleT': 'They come from your Siege Workshop: all that are not under repair, as many as it has slots; if you chose some for your siege squad, only those. They play as the clash opens, before the lord’s moves. No raid destroys them, and using them is free.',
   'war.eng.name': '{icon} {name} Lv {lv}',
   'war.eng.lvName': '{name} Lv {lv}',
   'war.eng.oldOnly': 'Engines only join raids that set out from the New Realm.',

@@ -78,7 +78,7 @@ export const party: Readonly<Record<string, string>> = {
   'party.ui.kick': 'Partiden çıkar',
   'party.ui.leader': 'lider',
   'party.ui.hint': 'Parti, en zayıf üyesinin kaldırabileceği en zor bölgeye gider. Tank, Golem ya da Savaşçı canavarları üstüne çeker; Rahip iyileştirir, Ozan saldırı, Şaman dayanıklılık katar. Partiyle öldürülen canavar +%{share} tecrübe verir. Üçüncü bölgeden itibaren seçkinler ganimet ×{gold}, tecrübe ×{xp} ve bir Birlik Nişanı bırakır. Parti, Görev Panosu’ndan zindan da alabilir.',
-  'party.ui.kickHint': 'Partiden çıkardığın kahraman bir saat başka parti aramaz.',
+  'party.ui.kickHint': 'Partiden çıkardığın ya da partisini dağıttığın kahraman bir saat başka parti aramaz.',
   'party.ui.pickTitle': '🚩 Parti kur',
   'party.ui.pickHint': 'İlk seçtiğin kahraman lider olur. En çok {n} kahraman seçebilirsin. Başka partide olan, oradan ayrılır.',
   'party.ui.clsAll': 'Hepsi',

@@ -281,7 +281,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.d.hours': '{n} saat',
   'pvp.d.btn': 'İlan et',
   'pvp.d.cd': 'Yeni ilan için: {time}',
-  'pvp.d.none': 'Savaşacak başka ittifak yok. Mecburi barış.',
+  'pvp.d.none': 'Başka hiçbir ittifakın Yeni Diyar’da lordu yok. Mecburi barış.',
   'pvp.h.desc': 'İttifakın tepe tuttukça üyeleri Yeni Diyar’da daha çok vergi ve tecrübe alır: tepe başına +%{hill}, Taht Tepesi için +%{throne}, toplam en çok +%{most}. Kazanan, başkası savaşıp almazsa tepeyi bir hafta tutar. Yeni alınan tepe, Tepe Günü dışında, bir gün korunur; onun için önceden ilan edilmiş savaşlar bekler. Savunulan tepe korunmaz; iki savaş arasında tepeyi tutanın hazırlanmak için en az {rest} saati olur. Bir tepeyi aynı anda isteyen ittifaklar önce birbiriyle savaşır, kazanan tepeye yürür. Sahipsiz tepeleri muhafızlar savunur.',
   'pvp.h.until': '{time} daha',
   'pvp.h.free': 'Muhafızlarda ({n} kahraman)',

@@ -215,7 +215,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.mv.none': 'yok',
   'war.mv.idle': 'Anı gelmedi; bedeli de ödenmedi.',
   'war.eng.title': '⚙️ Kuşatma araçları',
-  'war.eng.titleT': 'Kuşatma Atölyesi’nden gelirler: onarımda olmayanlar, atölyenin yuvası kadar. Çarpışma başlarken, lord hamlelerinden önce oynarlar. Akında yıkılmazlar, bedelleri de yoktur.',
+  'war.eng.titleT': 'Kuşatma Atölyesi’nden gelirler: onarımda olmayanlar, atölyenin yuvası kadar; kuşatma takımın için seçim yaptıysan yalnız onlar. Çarpışma başlarken, lord hamlelerinden önce oynarlar. Akında yıkılmazlar, bedelleri de yoktur.',
   'war.eng.name': '{icon} {name} Sv {lv}',
   'war.eng.lvName': '{name} Sv {lv}',
   'war.eng.oldOnly': 'Araçlar yalnız Yeni Diyar’dan çıkan akınlara katılır.',

@@ -33,7 +33,7 @@ const button = (action: string, value: string | number, label: string, cls = 'sm
 export function CHAT_PARTS(): string {
   const words = QUICK.map((id) => button('qsend', `ally.quick.${id}`, t(`ally.quick.${id}`)));
   const faces = EMOJI.map((emoji) => button('qemo', emoji, emoji));
-  return `<header><div class="chead cxtabs"></div><span class="cgear"></span><button class="mclose" data-y="chatClose" title="${esc(t('ui.common.close'))}">‹</button></header>
+  return `<header><div class="chead cxtabs"></div><span class="cgear"></span><button class="mclose" data-y="chatClose" title="${esc(t('ui.common.close'))}">✕</button></header>
     <div class="cfilt"></div><div class="cpin"></div><div class="clist"></div><div class="cpick"></div><div class="cnote"></div>
     <div class="cquick"><div>${words.join('')}</div><div>${faces.join('')}</div></div>
     <form><span class="cto"></span>${button('quick', '', '😊', '', t('ally.quick.btn'))}<input name="msg" maxlength="${CHAT_TEXT_MAX}" autocomplete="off" placeholder="${esc(t('ally.chat.ph'))}"><button class="btn gold" aria-label="${esc(t('ally.chat.btn'))}">➤</button></form>`;

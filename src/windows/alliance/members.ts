@@ -34,7 +34,7 @@ const editButton = (v: AllianceView, block: TextBlock): string =>
   v.cards ? signBtn(v, 'edit', block, '✏️', t('ally.edit')) : btn(v, 'edit', block, t('ally.edit'));
 
 const saveButtons = (v: AllianceView, block: TextBlock): string =>
-  `<div class="acts">${btn(v, 'save', block, t('ally.save'), { cls: 'gold' })}${btn(v, 'edit', '', t('ally.cancel'), { back: true })}</div>`;
+  `<div class="acts">${btn(v, 'save', block, t('ally.save'), { cls: 'gold' })}${btn(v, 'edit', '', t('ally.cancel'))}</div>`;
 
 /** Where officers write; whoever had begun before another has saved is offered his own words. */
 function textField(v: AllianceView, block: TextBlock, id: number, saved: string, rows: number, most: number): string {

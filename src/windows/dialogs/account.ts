@@ -6,7 +6,7 @@ import type { Actions } from '../action';
 import { refusalOr, refusalText } from '../kit/refusals';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
-import { closeModal, dismissModal, openModal } from './frame';
+import { closeModal, declineModal, openModal } from './frame';
 
 /** The player's data, password and farewell. */
 
@@ -130,7 +130,7 @@ export class AccountWindow implements UiWindow {
       delAsk: () => askDelete(ui),
       accNo: () => {
         takeBack();
-        dismissModal(ui);
+        declineModal(ui);
       },
       delGo: () => void deleteAccount(ui),
     };

@@ -1,6 +1,7 @@
 import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
 import { morphHtml } from '../kit/morph';
+import { mayDropTyped } from '../press';
 import { dialogPlace, entered, leftBehind } from '../stepback';
 import type { Ui } from '../ui';
 import { nameByTitle } from '../window';
@@ -52,8 +53,13 @@ export function refreshModal(ui: Ui, html: string, shown: string, asked = false)
   return html;
 }
 
-/** By its cross, "Continue", Escape or a press beside it: what it still has to offer is declined. */
+/** By its cross, "Continue", Escape or a press beside it. */
 export function dismissModal(ui: Ui): void {
+  if (mayDropTyped(ui.modalBox)) declineModal(ui);
+}
+
+/** What it still has to offer is declined. */
+export function declineModal(ui: Ui): void {
   const place = dialogPlace(ui);
   ui.pxModal?.dismissed?.();
   closeModal(ui);

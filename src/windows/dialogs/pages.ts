@@ -23,8 +23,8 @@ import { guideHtml, guidePage } from './guide';
 const okButton = (): string => button('closeModal', '', t('ui.common.ok'), { cls: 'gold' });
 
 export class GuideWindow implements UiWindow {
-  /** Page that is open; -1 for none. */
-  guidePage = -1;
+  /** Page that is open, or that he has read last: there he goes on who comes back to it. */
+  guidePage = 0;
   /** It has opened by itself, for a new lord who looks around alone. */
   guideFirst = false;
   readonly win: Dialog;
@@ -39,7 +39,6 @@ export class GuideWindow implements UiWindow {
       },
       box: () => 'guidebox',
       closed: () => {
-        this.guidePage = -1;
         this.guideFirst = false;
       },
     });

@@ -62,6 +62,7 @@ it('a New Age that waited for heroes asks in a calm moment of a later visit, and
   comeHome(ui, creditAbsence(home, 3600));
   expect(ui.desk.list).toEqual([]);
   tab.update(1);
+  for (const step of ui.queued.splice(0)) step();
   expect([began.mock.calls.length, asked.at(-1)]).toEqual([0, expect.stringMatching(/"ageStop".*"ageGo"/)]);
   // By its cross he says "not yet", and isn't asked again until he calls it anew.
   ui.pxModal?.dismissed?.();

@@ -90,7 +90,7 @@ function arenaHtml(ui: Ui, level: number): string {
   const champions = arenaChampions(s).map((hero) => {
     const pinned = picks.includes(hero.id);
     const name = `<b>${esc(hero.name)}</b> <span class="muted">${levelLabel(hero.level)}</span>`;
-    return `<div class="row"><i>${CLASS_BY_ID[hero.cls]?.icon ?? ''}</i><button data-act="selHero" data-v="${hero.id}">${pinned ? '📌 ' : ''}${name}</button><span class="goldc">⚡${heroPower(s, hero)}${pinned ? unpin(hero) : ''}</span></div>`;
+    return `<div class="row"><i>${CLASS_BY_ID[hero.cls]?.icon ?? ''}</i><button data-act="heroSheet" data-v="${hero.id}">${pinned ? '📌 ' : ''}${name}</button><span class="goldc">⚡${heroPower(s, hero)}${pinned ? unpin(hero) : ''}</span></div>`;
   });
   const table = league(s).map(
     ({ name, rating: points, own }, i) =>
@@ -144,7 +144,7 @@ function arenaK({ s }: Ui, level: number): string {
   const champions = arenaChampions(s).map((hero) => {
     const pinned = picks.includes(hero.id);
     const face = heroPicture(CLASS_BY_ID[hero.cls]?.icon ?? '', hero.cls, hero.name, hero.skin);
-    return `<div class="cxln cxar"><i>${face}</i><button data-act="selHero" data-v="${hero.id}"><b>${pinned ? '📌 ' : ''}${esc(firstName(hero))}</b><small>${levelLabel(hero.level)}</small></button><span><b class="goldc">⚡ ${fmtNum(heroPower(s, hero))}</b>${pinned ? unpin(hero) : ''}</span></div>`;
+    return `<div class="cxln cxar"><i>${face}</i><button data-act="heroSheet" data-v="${hero.id}"><b>${pinned ? '📌 ' : ''}${esc(firstName(hero))}</b><small>${levelLabel(hero.level)}</small></button><span><b class="goldc">⚡ ${fmtNum(heroPower(s, hero))}</b>${pinned ? unpin(hero) : ''}</span></div>`;
   });
   const relics = owned(s);
   const relicTiles = relics.map(({ relic: { icon, name, max, desc }, n }) =>

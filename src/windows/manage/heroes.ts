@@ -16,7 +16,7 @@ import { paintFigures } from '../kit/portrait';
 import { protoOn } from '../proto';
 import { heroPanel } from '../selection/hero';
 import type { Ui } from '../ui';
-import type { HeroSort, LeftView } from '../uitypes';
+import type { HeroSort, LeftTab, LeftView } from '../uitypes';
 
 /**
  * The list of heroes beside the sheet of the picked one. The list is built once and keeps its order while the player
@@ -176,7 +176,9 @@ function renderHeroDet(ui: Ui): void {
     pane.scrollTop = 0;
     tab.heroDetId = hero.id;
   }
-  const back = `<button class="btn sm hback" data-act="heroPick" data-v="-1" data-back>${t('ui.heroes.back')}</button>`;
+  // Beside the list nothing leads back to that, but to the tab that has shown him the hero.
+  const [cls, to] = tab.cameFrom ? ['', `← ${t(`ui.tab.${tab.cameFrom}`)}`] : [' hback', t('ui.heroes.back')];
+  const back = `<button class="btn sm${cls}" data-act="heroPick" data-v="-1" data-back>${to}</button>`;
   ui.set(pane, hero ? back + heroPanel(ui, hero, true) : `<p class="hnone muted">${t('ui.heroes.pickHint')}</p>`);
   paintFigures(pane);
 }
@@ -199,6 +201,11 @@ function pickFirst(ui: Ui): void {
   if (tab.heroPick < 0 && pane?.getClientRects().length) tab.heroPick = tab.heroOrder[0] ?? -1;
 }
 
+/** A narrow window has room for the list or for a sheet: whoever turns to the heroes sees the list. */
+function listFirst(ui: Ui): void {
+  if (!ui.leftBody.querySelector('.hlst')?.getClientRects().length) ui.windows.heroes.heroPick = -1;
+}
+
 const panes = (ui: Ui): HTMLElement[] => [...ui.leftBody.querySelectorAll<HTMLElement>('.hlst, .hdet')];
 
 function buildList(ui: Ui, picked: string, card: boolean): void {
@@ -209,10 +216,11 @@ function buildList(ui: Ui, picked: string, card: boolean): void {
   tab.heroesSel = picked;
   tab.heroDetAt = 0;
   const scrolled = panes(ui).map(({ scrollTop }) => scrollTop);
-  for (const element of ui.leftBody.querySelectorAll('.hlst, .hdet, .cxhl, .hrows, .hcount')) ui.cache.delete(element);
   tab.heroesHtml = (card ? heroesK : heroesHtml)(ui, heroRows(ui, heroes, picked, card), picked);
   ui.cache.delete(ui.leftBody);
   ui.set(ui.leftBody, tab.heroesHtml);
+  // They may live on from another tab, or from the list before: what was written there then is gone.
+  for (const element of ui.leftBody.querySelectorAll('.hlst, .hdet, .cxhl, .hrows, .hcount')) ui.cache.delete(element);
   // What a press has done is shown, although the pointer still rests there.
   ui.leftBody.querySelector('.hdet')?.addEventListener('click', () => {
     tab.heroDetAt = 0;
@@ -242,8 +250,10 @@ function renderHeroes(ui: Ui): void {
   const pickedNow = (): string => (tab.heroPick < 0 ? '' : String(tab.heroPick));
   const card = protoOn('heroes');
   const anew = !tab.heroesHtml || ui.cache.get(ui.leftBody) !== tab.heroesHtml;
+  const turnedTo = tab.heroResort;
   if (anew) buildList(ui, pickedNow(), card);
   if (anew && card) bindSearch(ui);
+  if (turnedTo) listFirst(ui);
   // Only then does a narrow window show the list again in place of the sheet.
   markPicked(ui, pickedNow());
   pickFirst(ui);
@@ -264,6 +274,8 @@ function renderHeroes(ui: Ui): void {
 export class HeroesTab implements LeftView {
   /** The hero whose sheet is open; -1 for none. */
   heroPick = -1;
+  /** The tab of the window from which it was opened, if that isn't this one: it leads back there. */
+  cameFrom: LeftTab | null = null;
   sortKey: HeroSort = 'level';
   heroOrder: number[] = [];
   heroResort = true;
@@ -279,8 +291,14 @@ export class HeroesTab implements LeftView {
   constructor(readonly ui: Ui) {
     this.actions = {
       heroPick: (value) => {
-        this.heroPick = Number(value);
-        this.heroDetAt = 0;
+        const { cameFrom } = this;
+        this.#pick(value, null);
+        if (this.heroPick < 0 && cameFrom) ui.tab = cameFrom;
+      },
+      heroSheet: (value) => {
+        this.#pick(value, ui.tab);
+        this.heroResort = false;
+        ui.tab = 'heroes';
       },
       heroRefresh: () => this.sortAnew(),
       sort: (value) => {
@@ -292,6 +310,12 @@ export class HeroesTab implements LeftView {
     };
   }
 
+  #pick(hero: string, cameFrom: LeftTab | null): void {
+    this.heroPick = Number(hero);
+    this.heroDetAt = 0;
+    this.cameFrom = cameFrom;
+  }
+
   render(): void {
     renderHeroes(this.ui);
   }
@@ -300,5 +324,6 @@ export class HeroesTab implements LeftView {
   sortAnew(): void {
     this.heroResort = true;
     this.heroesHtml = '';
+    this.cameFrom = null;
   }
 }

@@ -30,7 +30,6 @@ import { isProtoPanel, protoOn } from '../proto';
 import { casinoSection } from '../selection/casino';
 import { mechworksSection } from '../selection/mech';
 import { mineSection } from '../selection/mine';
-import { fromNowhere } from '../stepback';
 import type { Ui } from '../ui';
 import type { LeftView } from '../uitypes';
 import { closedPage } from './advice';
@@ -512,11 +511,13 @@ export class ManageTab implements LeftView {
     this.#dawn = DAWN_RETRY;
     // Nothing brings the old one back: whoever has called it at an earlier visit is asked on the day on which it happens.
     if (this.#ageDay === today(ui.home)) ui.onAge?.();
-    else {
-      fromNowhere();
-      askForAge(ui);
-    }
+    else if (!ui.queued.includes(this.#askAgain)) ui.later(this.#askAgain);
   }
+
+  /** He may have called it off meanwhile. */
+  readonly #askAgain = (): void => {
+    if (this.ui.home.dusk) askForAge(this.ui);
+  };
 
   render(): void {
     renderManage(this.ui);

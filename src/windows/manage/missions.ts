@@ -71,7 +71,7 @@ const misChips = (heroes: readonly Hero[], sign: (hero: Hero) => string): string
   heroes
     .map(
       (hero) =>
-        `<button class="chip" data-act="selHero" data-v="${hero.id}">${sign(hero)} ${esc(firstName(hero))} <b>${hero.level}</b></button>`,
+        `<button class="chip" data-act="heroSheet" data-v="${hero.id}">${sign(hero)} ${esc(firstName(hero))} <b>${hero.level}</b></button>`,
     )
     .join('');
 

@@ -114,6 +114,9 @@ const addRow = ({ busy }: FriendsWindow): string =>
 
 // The present
 
+/** What was typed into the form so far; on its way nothing of it can be lost any more. */
+const typedValue = ({ busy }: FriendsWindow, typed = ''): string => `value="${esc(typed)}"${busy ? '' : ' data-typed'}`;
+
 function realmButtons(win: FriendsWindow, form: SendForm, w: 0 | 1): string {
   const shut = !win.realmOpen(form);
   const old = button('frw', 0, t('fr.send.old'), { cls: w === 0 ? 'sm on' : 'sm' });
@@ -132,7 +135,7 @@ function goodsFields(win: FriendsWindow, form: SendForm): string {
   return cxLines(
     held.map(({ id, icon, name }) => {
       const n = Math.floor(stock[id] ?? 0);
-      const field = `<input id="frg-${id}" inputmode="numeric" autocomplete="off" placeholder="0" value="${esc(form.goods[id] ?? '')}" aria-label="${esc(name)}">`;
+      const field = `<input id="frg-${id}" inputmode="numeric" autocomplete="off" placeholder="0" ${typedValue(win, form.goods[id])} aria-label="${esc(name)}">`;
       return cxLine(icon, esc(name), t('fr.send.have', { n: fmtNum(n) }), field);
     }),
   );
@@ -157,7 +160,7 @@ function formHtml(win: FriendsWindow, form: SendForm): string {
     `<p><b>${title}</b></p><p class="muted">${t(form.ally ? 'car.send.desc' : 'fr.send.desc', words)}</p>`,
     form.ally ? '' : realmButtons(win, form, w),
     cxHead(`💰 ${t('fr.send.gold')}`, `<small>${left} · ${t('fr.send.cash', { n: fmtNum(cash) })}</small>`),
-    `<div class="fradd"><input id="frgold" inputmode="numeric" autocomplete="off" placeholder="0" value="${esc(form.gold)}" aria-label="${esc(t('fr.send.gold'))}">${button('frall', '', t('fr.send.all'), { cls: '' })}</div>`,
+    `<div class="fradd"><input id="frgold" inputmode="numeric" autocomplete="off" placeholder="0" ${typedValue(win, form.gold)} aria-label="${esc(t('fr.send.gold'))}">${button('frall', '', t('fr.send.all'), { cls: '' })}</div>`,
     w === 1
       ? `<p class="muted">🐫 ${roadText(win, form)} ${t('car.send.note', { pct: percent(CARAVAN_ROB_SHARE), n: CARAVANS_MAX })}</p>`
       : '',

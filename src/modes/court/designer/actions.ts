@@ -333,12 +333,12 @@ const ACTIONS: Readonly<Record<string, Act>> = {
     d.close();
     host.views.attack(found);
   }),
-  kcancel: (d) => {
+  // He has paid for this rival, and may have to pay for the next.
+  kcancel: costly((d) => {
     d.found = null;
     d.fitView();
-    // The next search may cost something.
     void d.host.net.cancel().then(() => refreshInfo(d, true));
-  },
+  }),
   watch(d, value) {
     const run = d.info?.runs.find(({ id }) => id === Number(value));
     if (!run) return;
