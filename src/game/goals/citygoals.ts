@@ -14,8 +14,23 @@ import type { Hero } from '../../core/types/hero';
 
 /** What a lord is after once he has learned the ropes: the New Realm's goals, goals without end, and the sky steps. */
 
+/** What a goal asks for: by this its lord is led to it, and reads what it waits for. */
+export type Aim =
+  | { readonly k: 'build'; readonly kind: BuildingId }
+  | { readonly k: 'people'; readonly n: number }
+  /** That of one land, or whoever comes next. */
+  | { readonly k: 'boss'; readonly z?: number }
+  /** The next level of the one, the next to be explored of the other. */
+  | { readonly k: 'castle' | 'land' }
+  | { readonly k: 'settlers' | 'arena' | 'giant' | 'siege' | 'project' | 'missions' }
+  /** A hero with all his runes; more runes for everybody; a piece that only the workshop makes. */
+  | { readonly k: 'champion' | 'runes' | 'forge' }
+  /** What comes by itself, and where that is seen. */
+  | { readonly k: 'comes'; readonly at: 'heroes' | 'hunt' | BuildingId };
+
 export interface CityGoal {
   readonly id: string;
+  readonly aim: Aim;
   readonly text: string;
   /** The same, to be kept. */
   readonly words: Words;
@@ -24,7 +39,7 @@ export interface CityGoal {
 }
 
 /** The goal that the city shows; one that counts also tells how far it has come. */
-export interface ShownGoal extends Omit<CityGoal, 'words'> {
+export interface ShownGoal extends Omit<CityGoal, 'words' | 'aim'> {
   readonly prog?: readonly [done: number, step: number];
   readonly endless?: true;
 }
@@ -50,8 +65,9 @@ interface RealmGoal extends CityGoal {
   readonly count?: { readonly n: number; readonly of: (city: City) => number };
 }
 
-const goal = (id: string, reward: number, done: RealmGoal['done'], n: Words = 0): RealmGoal => ({
+const goal = (id: string, reward: number, aim: Aim, done: RealmGoal['done'], n: Words = 0): RealmGoal => ({
   id,
+  aim,
   ...task(`goals.r.${id}.text`, { n }),
   hint: t(`goals.r.${id}.hint`, {
     hall: REALM_HALL_LEVEL[id],
@@ -62,13 +78,20 @@ const goal = (id: string, reward: number, done: RealmGoal['done'], n: Words = 0)
   reward,
   done,
 });
-const builds = (kind: BuildingId, reward: number) => goal(kind, reward, (city) => buildingLevel(city, kind) > 0);
+const builds = (kind: BuildingId, reward: number) =>
+  goal(kind, reward, { k: 'build', kind }, (city) => buildingLevel(city, kind) > 0);
 const raises = (level: number, reward: number) =>
-  goal(`hall${level}`, reward, (city) => hallLevel(city) >= level, level);
+  goal(`hall${level}`, reward, { k: 'castle' }, (city) => hallLevel(city) >= level, level);
 const opens = (zones: number, reward: number) =>
-  goal(`zone${zones}`, reward, (city) => city.zones.slice(0, zones).every(({ unlocked }) => unlocked), counted(zones));
-const counts = (id: string, n: number, reward: number, of: (city: City) => number): RealmGoal => ({
-  ...goal(id, reward, (city) => of(city) >= n, n),
+  goal(
+    `zone${zones}`,
+    reward,
+    { k: 'land' },
+    (city) => city.zones.slice(0, zones).every(({ unlocked }) => unlocked),
+    counted(zones),
+  );
+const counts = (id: string, n: number, reward: number, aim: Aim, of: (city: City) => number): RealmGoal => ({
+  ...goal(id, reward, aim, (city) => of(city) >= n, n),
   count: { n, of },
 });
 
@@ -82,7 +105,7 @@ export const settlersMissing = ({ totals, heroes, inbox = [] }: City): number =>
 
 /** In the order in which they are shown: `rq` of the city is the place of the current one. */
 export const REALM_GOALS: readonly RealmGoal[] = [
-  counts('heroes', SETTLERS, 200_000, ({ totals }) => totals.arrived),
+  counts('heroes', SETTLERS, 200_000, { k: 'settlers' }, ({ totals }) => totals.arrived),
   builds('school', 200_000),
   builds('bastion', 250_000),
   raises(2, 300_000),
@@ -91,19 +114,21 @@ export const REALM_GOALS: readonly RealmGoal[] = [
   builds('anvil', 400_000),
   raises(4, 600_000),
   builds('workshop', 600_000),
-  goal('boss', 800_000, ({ totals }) => totals.bosses > 0),
+  goal('boss', 800_000, { k: 'boss' }, ({ totals }) => totals.bosses > 0),
   builds('warhall', 800_000),
-  goal('siege', 1_000_000, ({ siege }) => (siege?.won ?? 0) > 0),
+  goal('siege', 1_000_000, { k: 'siege' }, ({ siege }) => (siege?.won ?? 0) > 0),
   opens(4, 1_500_000),
   raises(6, 2_000_000),
   raises(7, 3_000_000),
   builds('lookout', 3_000_000),
-  counts('boss10', 10, 4_000_000, ({ totals }) => totals.bosses),
+  counts('boss10', 10, 4_000_000, { k: 'boss' }, ({ totals }) => totals.bosses),
   opens(6, 6_000_000),
   raises(10, 10_000_000),
   // Heroes see to all else before they have a piece forged: these take weeks.
-  goal('forge', 1_000_000, (city) => forgings(city) > 0),
-  goal('epic', 2_500_000, ({ heroes }) => heroes.some(({ weapon }) => weapon >= PARAGON_TIER)),
+  goal('forge', 1_000_000, { k: 'forge' }, (city) => forgings(city) > 0),
+  goal('epic', 2_500_000, { k: 'comes', at: 'heroes' }, ({ heroes }) =>
+    heroes.some(({ weapon }) => weapon >= PARAGON_TIER),
+  ),
 ];
 
 const realmGoal = (city: City): RealmGoal | undefined => (isRealm(city) ? REALM_GOALS[city.rq ?? 0] : undefined);
@@ -121,7 +146,7 @@ const isDeed = ({ count }: RealmGoal): boolean => count === undefined;
 /** What such a deed pays besides ahead of its goal's turn: the current goal names its reward itself. */
 export function rewardAhead(realm: City, id: string): number {
   const turn = realm.rq ?? 0;
-  const found = isRealm(realm) && REALM_GOALS.find((aim, i) => i > turn && aim.id === id && !paidAhead(realm, aim));
+  const found = isRealm(realm) && REALM_GOALS.find((one, i) => i > turn && one.id === id && !paidAhead(realm, one));
   return found ? found.reward : 0;
 }
 
@@ -133,12 +158,12 @@ export function realmGoalCheck(realm: City): CityGoal | null {
   let turn = realm.rq ?? 0;
   if (turn >= REALM_GOALS.length) return endlessGoalCheck(realm);
   const reached = REALM_GOALS.find(
-    (aim, i) => (i === turn || (i > turn && isDeed(aim) && !paidAhead(realm, aim))) && aim.done(realm),
+    (one, i) => (i === turn || (i > turn && isDeed(one) && !paidAhead(realm, one))) && one.done(realm),
   );
   if (!reached) return null;
   notePaid(realm, reached.id);
-  for (let aim = REALM_GOALS[turn]; aim && paidAhead(realm, aim); aim = REALM_GOALS[++turn])
-    delete realm.goals?.[aheadKey(aim.id)];
+  for (let next = REALM_GOALS[turn]; next && paidAhead(realm, next); next = REALM_GOALS[++turn])
+    delete realm.goals?.[aheadKey(next.id)];
   realm.rq = turn;
   payGoal(realm, reached.words, reached.reward);
   return reached;
@@ -148,6 +173,7 @@ export function realmGoalCheck(realm: City): CityGoal | null {
 
 interface EndlessKind {
   readonly id: string;
+  readonly aim: Aim;
   readonly measure: (city: City) => number;
   /** How much more is asked for in the first round; each later round asks for half of that again. */
   readonly step: number;
@@ -169,13 +195,15 @@ const unforged = (tier: number): number =>
 const ENDLESS_GOALS: readonly EndlessKind[] = [
   {
     id: 'runes',
+    aim: { k: 'runes' },
     step: 4,
     measure: (city) => overHeroes(city, runesOf),
     room: (city) => overHeroes(city, (hero) => RUNES_MAX - runesOf(hero)),
   },
-  { id: 'bosses', step: 10, measure: ({ totals }) => totals.bosses },
+  { id: 'bosses', aim: { k: 'boss' }, step: 10, measure: ({ totals }) => totals.bosses },
   {
     id: 'project',
+    aim: { k: 'project' },
     step: 1,
     flat: true,
     measure: ({ projects }) => Object.values(projects).reduce((sum, n) => sum + n, 0),
@@ -183,21 +211,29 @@ const ENDLESS_GOALS: readonly EndlessKind[] = [
   // Beside a New Realm the greatest are wanted there.
   {
     id: 'legends',
+    aim: { k: 'comes', at: 'heroes' },
     step: 2,
     measure: (city) => rootOf(city).legends.length,
     room: ({ realm }) => (realm ? 0 : Number.POSITIVE_INFINITY),
   },
-  { id: 'kills', step: 2000, measure: ({ totals }) => totals.kills },
-  { id: 'arena', step: 2, only: 'home', measure: ({ arena }) => arena.wins },
+  { id: 'kills', aim: { k: 'comes', at: 'hunt' }, step: 2000, measure: ({ totals }) => totals.kills },
+  { id: 'arena', aim: { k: 'arena' }, step: 2, only: 'home', measure: ({ arena }) => arena.wins },
   {
     id: 'forged',
+    aim: { k: 'comes', at: 'workshop' },
     step: 2,
     only: 'realm',
     measure: forgings,
     room: (city) => overHeroes(city, ({ weapon, armor }) => unforged(weapon) + unforged(armor)),
   },
-  { id: 'guests', step: 40, only: 'realm', measure: ({ guests }) => guests?.total ?? 0 },
-  { id: 'missions', step: 10, measure: ({ missions }) => missions.done },
+  {
+    id: 'guests',
+    aim: { k: 'comes', at: 'motel' },
+    step: 40,
+    only: 'realm',
+    measure: ({ guests }) => guests?.total ?? 0,
+  },
+  { id: 'missions', aim: { k: 'missions' }, step: 10, measure: ({ missions }) => missions.done },
 ];
 
 const endlessRound = (city: City): number => city.goals?.d ?? 0;
@@ -237,28 +273,29 @@ export function endlessGoalCheck(city: City): CityGoal | null {
   }
   const round = endlessRound(city);
   const reward = endlessReward(round);
-  const aim = endlessTask(kind, step);
+  const reached = endlessTask(kind, step);
   nextEndless(city, index);
   goals.d = round + 1;
   city.fameBonus += 2;
-  payGoal(city, aim.words, reward);
-  return { id: kind.id, ...aim, hint: '', reward };
+  payGoal(city, reached.words, reward);
+  return { id: kind.id, aim: kind.aim, ...reached, hint: '', reward };
 }
 
 /** The goal to show, from the tutorial's list at home and from the New Realm's own there. */
-export function tutorialGoal(city: City, tutorial: readonly CityGoal[]): ShownGoal | null {
+export function tutorialGoal(city: City, tutorial: readonly CityGoal[]): (ShownGoal & Pick<CityGoal, 'aim'>) | null {
   const realm = realmGoal(city);
   const current = isRealm(city) ? realm : tutorial[city.tutorial];
   if (current) {
-    const { id, text, hint, reward } = current;
+    const { id, aim, text, hint, reward } = current;
     const { n, of } = realm?.count ?? {};
-    return { id, text, hint, reward, ...(n && of && { prog: [Math.min(n, of(city)), n] as const }) };
+    return { id, aim, text, hint, reward, ...(n && of && { prog: [Math.min(n, of(city)), n] as const }) };
   }
   if (!isRealm(city) && city.tutorial >= GOALS_CLOSED) return null;
   const { kind, step } = endlessGoalNow(city);
   const measure = kind.measure(city);
   return {
     id: kind.id,
+    aim: kind.aim,
     text: endlessTask(kind, step).text,
     hint: t(`goals.e.${kind.id}.hint`, { n: RUNE_SMITH }),
     reward: endlessReward(endlessRound(city)),

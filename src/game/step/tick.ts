@@ -10,7 +10,15 @@ import type { City } from '../../core/types/city';
 import { ARENA_INTERVAL } from '../battles/arena';
 import { CALL_HALL, CALL_HEROES } from '../defence/lich';
 import { type AchievementGain, checkAchievements } from '../goals/achievements';
-import { type CityGoal, endlessGoalCheck, GOALS_CLOSED, realmGoalCheck, skyGoals, task } from '../goals/citygoals';
+import {
+  type Aim,
+  type CityGoal,
+  endlessGoalCheck,
+  GOALS_CLOSED,
+  realmGoalCheck,
+  skyGoals,
+  task,
+} from '../goals/citygoals';
 import { SCOUTS } from '../town/build';
 import { stepWorld } from './step';
 
@@ -29,21 +37,30 @@ const FIGURES = {
   scouts: counted(SCOUTS),
 };
 
-const quest = (id: string, reward: number, done: TutorialQuest['done'], more: Values = {}): TutorialQuest => ({
+const quest = (
+  id: string,
+  reward: number,
+  aim: Aim,
+  done: TutorialQuest['done'],
+  more: Values = {},
+): TutorialQuest => ({
   id,
+  aim,
   ...task(`game.quests.${id}.text`, more),
   hint: spoken(said(`game.quests.${id}.hint`, { ...FIGURES, ...more })),
   reward,
   done,
 });
-const builds = (id: BuildingId, reward: number) => quest(id, reward, (city) => buildingLevel(city, id) > 0);
+const builds = (id: BuildingId, reward: number) =>
+  quest(id, reward, { k: 'build', kind: id }, (city) => buildingLevel(city, id) > 0);
 const explores = (id: string, reward: number, zone: number) =>
-  quest(id, reward, (city) => city.zones[zone]?.unlocked === true, { lv: ZONES[zone]?.minL ?? 1 });
+  quest(id, reward, { k: 'land' }, (city) => city.zones[zone]?.unlocked === true, { lv: ZONES[zone]?.minL ?? 1 });
 const defeats = (id: string, reward: number, zone: number) =>
-  quest(id, reward, (city) => (city.zones[zone]?.bossKills ?? 0) > 0);
-const gathers = (id: string, reward: number, n: number) => quest(id, reward, (city) => city.heroes.length >= n, { n });
+  quest(id, reward, { k: 'boss', z: zone }, (city) => (city.zones[zone]?.bossKills ?? 0) > 0);
+const gathers = (id: string, reward: number, n: number) =>
+  quest(id, reward, { k: 'people', n }, (city) => city.heroes.length >= n, { n });
 const raises = (id: string, reward: number, level: number) =>
-  quest(id, reward, (city) => hallLevel(city) >= level, { n: level });
+  quest(id, reward, { k: 'castle' }, (city) => hallLevel(city) >= level, { n: level });
 
 /** In order: `tutorial` of the city is the place of the current one. */
 export const TUTORIAL_QUESTS: readonly TutorialQuest[] = [
@@ -57,14 +74,15 @@ export const TUTORIAL_QUESTS: readonly TutorialQuest[] = [
   raises('hall2', 300, 2),
   defeats('slimeKing', 300, 0),
   builds('arena', 400),
-  quest('arenaWin', 500, (city) => city.arena.wins > 0),
+  quest('arenaWin', 500, { k: 'arena' }, (city) => city.arena.wins > 0),
   builds('tower', 300),
   builds('guild', 500),
   gathers('heroes12', 600, 12),
   explores('quarry', 1000, 2),
   builds('bank', 1500),
-  quest('relic', 1500, ({ relics }) => Object.keys(relics).length > 0),
-  quest('worldBoss', 2500, (city) => city.worldBoss.kills > 0),
+  // The arena's matches bring them.
+  quest('relic', 1500, { k: 'arena' }, ({ relics }) => Object.keys(relics).length > 0),
+  quest('worldBoss', 2500, { k: 'giant' }, (city) => city.worldBoss.kills > 0),
   raises('hall4', 3000, 4),
   explores('ashlands', 5000, 3),
   defeats('demonLord', 10_000, 3),
@@ -73,7 +91,7 @@ export const TUTORIAL_QUESTS: readonly TutorialQuest[] = [
   defeats('phoenix', 100_000, 4),
   explores('blackKeep', 300_000, 5),
   defeats('lich', 600_000, 5),
-  quest('runes', 1_000_000, (city) => city.heroes.some((hero) => (hero.rune ?? 0) >= RUNES_MAX), {
+  quest('runes', 1_000_000, { k: 'champion' }, (city) => city.heroes.some((hero) => (hero.rune ?? 0) >= RUNES_MAX), {
     n: counted(RUNES_MAX),
   }),
   explores('giants', 2_000_000, 6),

@@ -5,7 +5,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { rounded } from '../../core/math';
 import { MINUTE_S } from '../../core/spans';
-import { buildingLevel, citiesOf, hallLevel, isRealm } from '../../core/state/city';
+import { citiesOf, hallLevel, isRealm } from '../../core/state/city';
 import { TOP_HALL } from '../../core/tables/buildings';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { LAIR_BURST } from '../../core/tables/tuning';
@@ -462,12 +462,6 @@ function bestOf(all: Affairs, shown: string | undefined): Step[] {
   return best;
 }
 
-/** A match is told of in the arena's own window: champions, rivals, the last fight. */
-const placeOf = (city: City, { id }: ShownGoal): Way =>
-  ['arenaWin', 'relic'].includes(id) && buildingLevel(city, 'arena') > 0
-    ? { act: 'tab', v: 'arena' }
-    : goalWay(city, id);
-
 /** The lord has asked for a New Age: it is his goal now, and what he builds would be lost with the rest. */
 function lastEvening(city: City): Agenda {
   const n = heroesAfield(rootOf(city));
@@ -506,11 +500,11 @@ const lookOn = (goal: ShownGoal | null, { act, v }: Way): Step =>
   stepTo('look', [t('rira.w.look'), goal?.text].filter(Boolean).join(': '), act, v, { why: goal?.hint });
 
 /** All that the offers go by. */
-function affairsOf(city: City, goal: ShownGoal | null, look: Way) {
+function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way) {
   const road = toGrow(city);
   const hall = hallLevel(city) < TOP_HALL ? road : null;
   const realm = hall ? null : toRealm(city);
-  const plan = goal && goalPlan(city, goal, hall);
+  const plan = goal && goalPlan(city, goal.aim, hall);
   const [asked, wait] = [stepOf(plan), waitOf(plan)];
   const fares = savingFares(city, realm);
   const own = asked && (!fares || spares(city, asked, fares.cost)) ? asked : null;
@@ -560,7 +554,7 @@ function affairsOf(city: City, goal: ShownGoal | null, look: Way) {
 export function agendaOf(city: City, shown: Agenda | null = null, alone = false): Agenda {
   if (staysHome(city)) return lastEvening(city);
   const goal = tutorialGoal(city, TUTORIAL_QUESTS);
-  const place = goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' };
+  const place = goal ? goalWay(city, goal.aim) : { act: 'focusPlot', v: '0' };
   const all = affairsOf(city, goal, place);
   const { own, wait, castle, hurdle, heard, aim } = all;
   const here = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);

@@ -5,12 +5,12 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
-import { REALM_GOALS } from '../../game/goals/citygoals';
+import { REALM_GOALS, tutorialGoal } from '../../game/goals/citygoals';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { buildAdvice } from './advisor';
 import { agendaOf, quickAction } from './agenda';
-import { advicePlot, idleJobs, nextGoal } from './goal';
-import { goalWay } from './goalway';
+import { advicePlot, idleJobs } from './goal';
+import { goalWay, type Way } from './goalway';
 import { hallOpens, nextHallText } from './horizon';
 
 /** A city at one of the tutorial's goals. */
@@ -21,16 +21,11 @@ function at(goal: string, treasury = 0): City {
   return city;
 }
 
-test.each([
-  ['inn', null],
-  ['forest', { k: 'zone', z: 1 }],
-  ['slimeKing', { k: 'boss', z: 0 }],
-  ['hall2', { k: 'hall', lv: 2 }],
-  ['arenaWin', { k: 'arena' }],
-  ['worldBoss', { k: 'wboss' }],
-])('the goal %s is found out by what would reach it', (goal, kind) => {
-  expect(nextGoal(at(goal))).toEqual(kind);
-});
+function wayOf(city: City): Way {
+  const goal = tutorialGoal(city, TUTORIAL_QUESTS);
+  if (!goal) throw new Error('no goal');
+  return goalWay(city, goal.aim);
+}
 
 test.each([
   ['inn', 'advShow 1:inn'],
@@ -41,18 +36,17 @@ test.each([
   // It needs a higher castle first.
   ['arena', 'focusPlot 0'],
   ['worldBoss', 'focusWB '],
-  ['bosses', 'focusZone 0'],
 ])('the goal %s leads to %s', (goal, way) => {
-  const { act, v } = goalWay(at(goal), goal);
+  const { act, v } = wayOf(at(goal));
   expect(`${act} ${v}`).toBe(way);
 });
 
 test('the goal of a building leads to it as soon as its work has begun', () => {
   const city = at('inn');
   city.plots[3] = { type: 'inn', level: 0, revenue: 0, builtAt: 0, build: { end: 9, to: 1 } };
-  expect(goalWay(city, 'inn').v).toBe('3');
+  expect(wayOf(city).v).toBe('3');
   const realm = newCity(5, 1);
-  const ways = REALM_GOALS.map(({ id }) => goalWay(realm, id));
+  const ways = REALM_GOALS.map(({ aim }) => goalWay(realm, aim));
   expect(ways.filter(({ act, v }) => act.startsWith('focus') && !(Number(v) >= 0))).toEqual([]);
 });
 

@@ -1,68 +1,14 @@
 import { altered } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { isBuildPlot } from '../../core/map/layout';
-import { hallLevel, isRealm } from '../../core/state/city';
-import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
+import { buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
-import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { issuableEdicts } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
 import type { Advice } from './look';
 import { spotFor } from './steps';
 
-/** What kind of goal the current one is, and what can be done while it waits. */
-
-type GoalKind = { k: 'zone' | 'boss'; z: number } | { k: 'arena' | 'wboss' } | { k: 'hall'; lv: number };
-
-// Which kind of goal it is
-
-/** One change to the city each, and the kind of goal that it would complete. */
-function* attempts(city: City): Generator<[GoalKind, City]> {
-  const { zones, arena, worldBoss, plots } = city;
-  for (let z = 1; z < zones.length; z++) {
-    if (zones[z]?.unlocked) continue;
-    yield [
-      { k: 'zone', z },
-      { ...city, zones: zones.map((one, i) => (i === z ? { ...one, unlocked: true } : one)) },
-    ];
-  }
-  for (let z = 0; z < zones.length; z++) {
-    const more = zones.map((one, i) => (i === z ? { ...one, bossKills: one.bossKills + 1 } : one));
-    yield [
-      { k: 'boss', z },
-      { ...city, zones: more },
-    ];
-  }
-  yield [{ k: 'arena' }, { ...city, arena: { ...arena, wins: arena.wins + 1 } }];
-  yield [{ k: 'wboss' }, { ...city, worldBoss: { ...worldBoss, kills: worldBoss.kills + 1 } }];
-  for (let lv = hallLevel(city) + 1; lv <= TOP_HALL; lv++) {
-    yield [
-      { k: 'hall', lv },
-      { ...city, plots: plots.map((one, i) => (i === 0 ? { ...one, level: lv } : one)) },
-    ];
-  }
-}
-
-const kinds = new Map<number, GoalKind | null>();
-
-/** Found by trying what would complete the goal: dozens of copies, so each goal is looked at once. */
-export function nextGoal(city: City): GoalKind | null {
-  if (isRealm(city)) return null;
-  const goal = TUTORIAL_QUESTS[city.tutorial];
-  if (!goal || goal.done(city)) return null;
-  const known = kinds.get(city.tutorial);
-  if (known !== undefined) return known;
-  let found: GoalKind | null = null;
-  for (const [kind, changed] of attempts(city)) {
-    if (!goal.done(changed)) continue;
-    found = kind;
-    break;
-  }
-  kinds.set(city.tutorial, found);
-  return found;
-}
-
-// Meanwhile
+/** What can be done while a goal waits, and where what the advisor wants could stand. */
 
 interface IdleJob {
   label: string;

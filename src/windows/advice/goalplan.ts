@@ -6,7 +6,7 @@ import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { plotFree } from '../../core/map/layout';
 import { percent } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
-import { BUILDINGS, buildingName, TOP_HALL } from '../../core/tables/buildings';
+import { buildingName, TOP_HALL } from '../../core/tables/buildings';
 import { buffActive } from '../../core/tables/goods';
 import { FINE_TIER } from '../../core/tables/materials';
 import { beaconBossBonus, REALM_FOUND_COST, RUNES_MAX, WARP_LEY } from '../../core/tables/tuning';
@@ -17,7 +17,7 @@ import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { canStillFall, worldBossMinLevel } from '../../game/defence/worldbosstick';
-import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
+import { type Aim, SETTLERS, settlersMissing } from '../../game/goals/citygoals';
 import { lastScout, learnedFor, learnedTonight, visitsUntil } from '../../game/heroes/scouts';
 import { inLine, nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { moonKeepsOut } from '../../game/heroes/zonerules';
@@ -61,7 +61,6 @@ import {
 import { gearGold } from '../../game/town/purse';
 import { firstName } from '../kit/kit';
 import { bestMission, boughtEmpty, freeBuilder, sendOut } from './deeds';
-import { nextGoal } from './goal';
 import type { Way } from './goalway';
 import { bossThere, nearness, whyAway } from './land';
 import { comers, stands } from './look';
@@ -281,7 +280,7 @@ const bestByRunes = ({ heroes }: City): Hero | undefined =>
 
 /** As long as a goal asks for a hero with all his runes, whoever has most of them is needed where he is. */
 function withoutChampion(home: City): City {
-  if (TUTORIAL_QUESTS[home.tutorial]?.id !== 'runes') return home;
+  if (TUTORIAL_QUESTS[home.tutorial]?.aim.k !== 'champion') return home;
   const champion = bestByRunes(home);
   return altered(home, { heroes: home.heroes.filter((hero) => hero !== champion || hero.warpNow) });
 }
@@ -792,48 +791,44 @@ const toMission = (city: City): Plan => (bestMission(city) ? { step: sendOut() }
 
 // The goal
 
-/** Goals that are not read off the first chain of a home city. */
-const PLANS: Readonly<Record<string, (city: City) => Plan>> = {
-  // The arena's matches bring relics.
-  relic: toArena,
-  arena: toArena,
-  boss: toAnyBoss,
-  boss10: toAnyBoss,
-  bosses: toAnyBoss,
-  heroes: toSettlers,
-  project: toProject,
-  runes: (city) => toGear(city, 'rune'),
-  forge: (city) => (buildingLevel(city, 'workshop') > 0 ? toGear(city) : toBuild(city, 'workshop')),
-  siege: toSiege,
-  missions: toMission,
-  heroes6: (city) => toPeople(city, 6),
-  heroes12: (city) => toPeople(city, 12),
-};
-
 /** Land that the castle waits for, too, has been looked at. */
 const toLand = (city: City, z: number, castle: Plan): Plan =>
   castle?.wait?.land?.key === explore(city, z).key ? castle : toZone(city, z);
 
 /** `castle`: the way to its next level. */
-export function goalPlan(city: City, { id, endless }: ShownGoal, castle: Plan): Plan {
+export function goalPlan(city: City, aim: Aim, castle: Plan): Plan {
   // Whatever it asks for, an empty city needs people first, and none come to the New Realm by themselves.
   if (isRealm(city) && city.heroes.length === 0) return toSettlers(city);
-  const goal = nextGoal(city);
-  switch (goal?.k) {
-    case 'zone':
-      return toLand(city, goal.z, castle);
-    case 'boss':
-      return toBoss(city, goal.z);
-    case 'hall':
+  switch (aim.k) {
+    case 'build':
+      return toBuild(city, aim.kind);
+    case 'castle':
       return castle;
+    case 'land':
+      return toLand(city, nextZone(city), castle);
+    case 'boss':
+      return aim.z === undefined ? toAnyBoss(city) : toBoss(city, aim.z);
+    case 'people':
+      return toPeople(city, aim.n);
+    case 'settlers':
+      return toSettlers(city);
     case 'arena':
       return toArena(city);
-    case 'wboss':
+    case 'giant':
       return toWorldBoss(city);
+    case 'siege':
+      return toSiege(city);
+    case 'project':
+      return toProject(city);
+    case 'missions':
+      return toMission(city);
+    case 'champion':
+      return toRunes(city);
+    case 'runes':
+      return toGear(city, 'rune');
+    case 'forge':
+      return buildingLevel(city, 'workshop') > 0 ? toGear(city) : toBuild(city, 'workshop');
+    case 'comes':
+      return null;
   }
-  if (id.startsWith('hall')) return castle;
-  if (id.startsWith('zone')) return toLand(city, nextZone(city), castle);
-  if (!endless && Object.hasOwn(BUILDINGS, id)) return toBuild(city, id);
-  if (!endless && id === 'runes') return toRunes(city);
-  return PLANS[id]?.(city) ?? null;
 }

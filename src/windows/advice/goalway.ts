@@ -1,6 +1,8 @@
-import { BUILDINGS } from '../../core/tables/buildings';
+import { nextZone } from '../../core/formulas/cityrules';
+import { buildingLevel } from '../../core/state/city';
 import type { City } from '../../core/types/city';
-import { freePlot, nextGoal } from './goal';
+import type { Aim } from '../../game/goals/citygoals';
+import { freePlot } from './goal';
 
 /** Where a goal is worked on: its card leads there. */
 
@@ -9,54 +11,56 @@ export interface Way {
   readonly v: string;
 }
 
-/** Goals that are reached in a building other than the one they are named after. */
-const IN_BUILDING: Readonly<Record<string, string>> = {
-  arenaWin: 'arena',
-  relic: 'arena',
-  runes: 'blacksmith',
-  forge: 'workshop',
-  forged: 'workshop',
-  guests: 'motel',
-};
-
-const HEROES: Way = { act: 'tab', v: 'heroes' };
-
-const WAYS: Readonly<Record<string, Way>> = {
-  heroes6: HEROES,
-  heroes12: HEROES,
-  epic: HEROES,
-  legends: HEROES,
-  heroes: { act: 'travellers', v: '' },
-  worldBoss: { act: 'focusWB', v: '' },
-  siege: { act: 'wall', v: '' },
-  project: { act: 'mtab', v: 'projects' },
-  missions: { act: 'tab', v: 'missions' },
-};
+const wayTo = (act: string, v: string | number = ''): Way => ({ act, v: String(v) });
+const HEROES = wayTo('tab', 'heroes');
 
 /** To the building, or to a place for it; to the castle while it can't be built yet. */
 function toBuilding(city: City, type: string): Way {
   const standing = city.plots.findIndex((plot) => plot.type === type);
-  if (standing >= 0) return { act: 'focusPlot', v: String(standing) };
+  if (standing >= 0) return wayTo('focusPlot', standing);
   const plot = freePlot(city, type);
-  return plot > 0 ? { act: 'advShow', v: `${plot}:${type}` } : { act: 'focusPlot', v: '0' };
+  return plot > 0 ? wayTo('advShow', `${plot}:${type}`) : wayTo('focusPlot', 0);
 }
 
-/** The zone that is to be opened next, or the one whose boss is there; else the last that is open. */
-function toZone({ zones, monsters }: City, opening: boolean): Way {
+/** The land whose boss is there; else the last that is open. */
+function toHunt({ zones, monsters }: City): Way {
   const locked = zones.findIndex(({ unlocked }) => !unlocked);
-  const last = (locked < 0 ? zones.length : locked) - 1;
   const boss = monsters.find((one) => one.boss && one.hp > 0 && one.zone >= 0 && zones[one.zone]?.unlocked);
-  const zone = opening && locked > 0 ? locked : (boss?.zone ?? last);
-  return { act: 'focusZone', v: String(zone) };
+  return wayTo('focusZone', boss?.zone ?? (locked < 0 ? zones.length : locked) - 1);
 }
 
-export function goalWay(city: City, id: string): Way {
-  const way = WAYS[id];
-  if (way) return way;
-  const type = IN_BUILDING[id] ?? id;
-  if (Object.hasOwn(BUILDINGS, type)) return toBuilding(city, type);
-  if (id.startsWith('hall')) return { act: 'focusPlot', v: '0' };
-  const goal = nextGoal(city);
-  if (goal && 'z' in goal) return { act: 'focusZone', v: String(goal.z) };
-  return toZone(city, id.startsWith('zone'));
+export function goalWay(city: City, aim: Aim): Way {
+  switch (aim.k) {
+    case 'build':
+      return toBuilding(city, aim.kind);
+    case 'castle':
+      return wayTo('focusPlot', 0);
+    case 'land':
+      return nextZone(city) > 0 ? wayTo('focusZone', nextZone(city)) : toHunt(city);
+    case 'boss':
+      return aim.z === undefined ? toHunt(city) : wayTo('focusZone', aim.z);
+    case 'people':
+      return HEROES;
+    case 'settlers':
+      return wayTo('travellers');
+    case 'arena':
+      // A match is told of in the arena's own window: champions, rivals, the last fight.
+      return buildingLevel(city, 'arena') > 0 ? wayTo('tab', 'arena') : toBuilding(city, 'arena');
+    case 'giant':
+      return wayTo('focusWB');
+    case 'siege':
+      return wayTo('wall');
+    case 'project':
+      return wayTo('mtab', 'projects');
+    case 'missions':
+      return wayTo('tab', 'missions');
+    case 'champion':
+    case 'runes':
+      return toBuilding(city, 'blacksmith');
+    case 'forge':
+      return toBuilding(city, 'workshop');
+    case 'comes':
+      if (aim.at === 'heroes') return HEROES;
+      return aim.at === 'hunt' ? toHunt(city) : toBuilding(city, aim.at);
+  }
 }
