@@ -16,7 +16,7 @@ import { slipText } from '../../game/news/desk';
 import { type Reason, spotOf, stands } from '../../game/news/situations';
 import { byUrgency, isRead, type Scene } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
-import { sparesLair } from '../../windows/advice/agenda';
+import { sparesLair } from '../../windows/advice/land';
 import type { Flag, Note } from '../../windows/kit/flag';
 import { classes, textButton } from '../../windows/kit/kit';
 import { cityMark, cityNamed } from '../../windows/kit/labels';

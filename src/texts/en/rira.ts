@@ -233,7 +233,6 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.fee': 'In the old city: {line}',
   'rira.now.warp': 'Send {name} over',
   'rira.now.warpAll': 'Send {n} {n#hero#heroes} over',
-  'rira.now.steward': 'Ask the Steward',
   'rira.now.thrift': 'Spend less on: {name}',
   'rira.now.buyAgain': 'Buy again: {name}',
   'rira.now.thriftWhy': 'The Steward spends all the gold that is left to the city on what heroes bring him.',

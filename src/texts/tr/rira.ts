@@ -232,7 +232,6 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.fee': 'Eski şehirde: {line}',
   'rira.now.warp': 'Işınla: {name}',
   'rira.now.warpAll': '{n} kahraman gönder',
-  'rira.now.steward': 'Kâhya’ya sor',
   'rira.now.thrift': 'Daha az harca: {name}',
   'rira.now.buyAgain': 'Yeniden al: {name}',
   'rira.now.thriftWhy': 'Kâhya, şehre kalan bütün altını kahramanların getirdiklerine harcıyor.',

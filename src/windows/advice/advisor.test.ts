@@ -95,7 +95,7 @@ test('a building for which the castle is too low waits, and its advice says so',
   for (const zone of city.zones.slice(0, 2)) zone.unlocked = true;
   const beacon = (hall: number): string | undefined => {
     build(city, 0, 'townhall', hall);
-    return buildAdvice(city, 99).find((advice) => advice.build === 'beacon')?.text;
+    return buildAdvice(city, 99).find(({ icon }) => icon === BUILDINGS['beacon']?.icon)?.text;
   };
   const need = t('game.err.hallLevel', { n: 5 });
   expect([beacon(4)?.includes(need), beacon(5)?.includes(need)]).toEqual([true, false]);

@@ -1,6 +1,7 @@
 import type { City } from '../../core/types/city';
 import { explore, hallBoss, lair } from './land';
-import { type Advice, type Look, lookAt } from './look';
+import { type Look, lookAt } from './look';
+import type { Advice } from './needs';
 import { essentials, fallen, gates, housing, leftovers, mood } from './people';
 import { bloodyPass, crystals, realmBuildings, refounding, spaceCenter, weddings } from './realms';
 import { castle, idleGold, project } from './works';

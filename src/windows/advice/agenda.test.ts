@@ -312,7 +312,7 @@ test('nothing is offered that would be refused, or that is on its way already', 
 
 test('unhappy heroes are cheered up by what helps', () => {
   const city = grown('worldBoss', 1e5);
-  const cheer = (): string | undefined => cheerUp(city, '')?.key;
+  const cheer = (): string | undefined => cheerUp(city)?.key;
   expect(cheer()).toBe('build:tavern');
   city.plots[20] = { type: 'tavern', level: 1, revenue: 0, builtAt: 0 };
   expect(cheer()).toBe('festival');

@@ -2,23 +2,15 @@ import { housingCap } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
 import { embattled } from '../../core/formulas/wall';
 import { fmtNum, t } from '../../core/i18n';
-import { PORTAL_PLOT } from '../../core/map/layout';
 import { rounded } from '../../core/math';
-import { MINUTE_S } from '../../core/spans';
 import { citiesOf, hallLevel, isRealm } from '../../core/state/city';
 import { TOP_HALL } from '../../core/tables/buildings';
-import { GOOD_BY_ID } from '../../core/tables/goods';
-import { LAIR_BURST } from '../../core/tables/tuning';
-import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { type ShownGoal, tutorialGoal } from '../../game/goals/citygoals';
 import { staysHome } from '../../game/heroes/roster';
 import { bossOf, isFought } from '../../game/hunt/bossdare';
-import { lairBountyStep } from '../../game/hunt/lairs';
 import { redoWaits } from '../../game/step/awaygold';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
-import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
-import { adPrice, announceBlock } from '../../game/town/goods';
 import { gearGifts } from '../../game/town/lord';
 import { heroesAfield } from '../../game/town/newage';
 import { stepsBack } from '../../settings/passedsteps';
@@ -26,7 +18,6 @@ import { cityMark } from '../kit/labels';
 import { abyssTrip } from './abyss';
 import { buildAdvice } from './advisor';
 import {
-  bestMission,
   buildersBusy,
   buyAgain,
   buyLess,
@@ -40,20 +31,17 @@ import {
   nextWish,
   opened,
   rewards,
-  sendOut,
   spoils,
   strengthen,
   watch,
   wonder,
 } from './deeds';
-import { advicePlot } from './goal';
 import {
   beatGiant,
-  bedsComing,
+  bossThere,
   castleLine,
   faresDue,
   goalPlan,
-  idleBeds,
   lure,
   minutesTo,
   missingGold,
@@ -62,16 +50,17 @@ import {
   type Plan,
   roomFor,
   settler,
+  stepOf,
   toBoss,
   toGrow,
   toRealm,
   type Wait,
+  waitOf,
 } from './goalplan';
 import { goalWay, type Way } from './goalway';
 import { LED_GOALS } from './intro';
-import { bossThere } from './land';
-import { type Advice, ESSENTIALS, iconOf, lookAt } from './look';
-import { moonWaits, openLand } from './moonland';
+import { ESSENTIALS, lookAt } from './look';
+import { type Advice, PRESSING } from './needs';
 import { longerNights } from './night';
 import { prey } from './prey';
 import { aNight, isNear, isTrifle, mostSaved, spares, TRIFLE } from './purse';
@@ -79,10 +68,7 @@ import { byWorth, isGrown, lessons, remedies, worthOf } from './remedies';
 import { today, unseenRoom } from './rooms';
 import {
   buildHere,
-  cheerUp,
-  chooseProject,
   isIdle,
-  openGates,
   PROJECTS_STEP,
   passedKey,
   pays,
@@ -96,7 +82,6 @@ import {
   useCharm,
   withGain,
 } from './steps';
-import { PRESSING } from './urgency';
 
 /**
  * The one thing to do now. The goal card, the list behind 💡, the build menu and the advisor all ask here, so that they never
@@ -127,56 +112,7 @@ export interface Agenda {
 const ALL_BUT_LEARNED = 0.9;
 const MOST_STEPS = 4;
 const ADVICE_HEARD = 6;
-/** Heroes find a lair by themselves, too: a price on it is for those who can spare it, in its last minute, if nobody is there. */
-export const sparesLair = (city: City): boolean =>
-  city.lair.grow > LAIR_BURST - MINUTE_S &&
-  isTrifle(city, { cost: lairBountyStep(city) }) &&
-  !city.heroes.some(({ target }) => target === city.lair.id);
 
-/** What the advisor says, as far as it can be done now. */
-function adviceStep(city: City, advice: Advice): Step | null {
-  const { icon, text: why, act, v = '', btn } = advice;
-  const spot = advicePlot(city, advice);
-  if (spot) return plotBuildBlock(city, spot.plot, spot.type) ? null : buildHere(city, spot.plot, spot.type, why);
-  const id = Number(v);
-  switch (act) {
-    case undefined:
-      return icon === '😟' ? cheerUp(city, why) : null;
-    case 'focusPlot':
-      // What is said of the Warp Machine is no reason to raise it.
-      if (id === PORTAL_PLOT) return plotBuildBlock(city, id, 'warp') ? null : buildHere(city, id, 'warp', why);
-      return upgradeBlock(city, id) ? null : raise(city, id, why);
-    case 'focusZone': {
-      const cost = cityZones(city)[id]?.unlockCost ?? 0;
-      const shut = city.zones[id]?.unlocked === false && !zoneUnlockBlock(city, id) && city.treasury >= cost;
-      return shut && !moonWaits(city, id) ? openLand(city, id, why) : null;
-    }
-    case 'focusLair':
-      return stepTo('lair', `🕳️ ${t('rira.now.lair')}`, act, v, { why, mark: 'lair', cost: lairBountyStep(city) });
-    case 'announce':
-      if (announceBlock(city, v)) return null;
-      return stepTo(`ad:${v}`, `${btn}: ${GOOD_BY_ID[v]?.name}`, act, v, { why, cost: adPrice(city, v) });
-    case 'gates':
-      return openGates(city);
-    case 'useGood':
-      return stepTo(`use:${v}`, `${icon} ${t('rira.now.sand')}`, act, v, { why });
-    case 'selHero':
-      return null;
-    case 'realmMap':
-      return stepOf(toRealm(city));
-    case 'tab':
-      if (v === 'missions') return bestMission(city) ? sendOut(why) : null;
-      break;
-    case 'mtab':
-      if (v === 'projects') return chooseProject(city, why);
-      // Until the turtle comes there is nothing to do.
-      if (icon === '🔮') return null;
-  }
-  return stepTo(`${act}:${v}`, `${icon} ${t(v === 'kahya' ? 'rira.now.steward' : 'ui.common.go')}`, act, v, { why });
-}
-
-const stepOf = (plan: Plan): Step | null => (plan && 'step' in plan ? plan.step : null);
-const waitOf = (plan: Plan): Wait | null => plan?.wait ?? null;
 /** The land for which gold is saved and heroes learn meanwhile. */
 const landOf = (wait: Wait | null): Wait['behind'] => wait?.behind ?? (wait?.land ? wait : undefined);
 
@@ -292,30 +228,20 @@ interface Heard {
   readonly later: readonly Advice[];
 }
 
-/** With one unhappy hero of so many there will soon be fewer. */
-const MANY_UNHAPPY = 6;
-
 /** What the advisor would do now, and what has to wait. */
 function hear(city: City, aim: number): Heard {
   const [first, pressing, useful, later]: [Step[], Step[], Step[], Advice[]] = [[], [], [], []];
-  const unrest = MANY_UNHAPPY * city.heroes.filter(({ unhappyTime }) => unhappyTime > 0).length > city.heroes.length;
-  const built = bedsComing(city);
   // A city that is far from its sum gets there by growing.
   const near = mostSaved(city, { cost: aim }) ? aim : 0;
-  for (const advice of buildAdvice(city, ADVICE_HEARD)) {
-    // One house after the other.
-    if (built && advice.icon === iconOf('house')) continue;
-    // Nor is a higher one of any use while others are empty.
-    if (advice.act === 'focusPlot' && city.plots[Number(advice.v)]?.type === 'house' && idleBeds(city)) continue;
-    // By then it has burst.
-    if (advice.act === 'focusLair' && !sparesLair(city)) continue;
-    const found = adviceStep(city, advice);
+  for (const need of buildAdvice(city, ADVICE_HEARD)) {
+    const { step, pri, quiet } = need;
+    if (quiet) continue;
     // There is always one more project.
-    const presses = advice.pri >= PRESSING && !(found && isProject(found));
-    if (found && (found.key === 'ad:ley' || (unrest && advice.icon === '😟'))) first.push(found);
-    else if (found && (isEssential(found) || spares(city, found, presses ? near : aim)))
-      (presses ? pressing : useful).push(found);
-    else later.push(advice);
+    const presses = pri >= PRESSING && !(step && isProject(step));
+    if (step && need.first) first.push(step);
+    else if (step && (isEssential(step) || spares(city, step, presses ? near : aim)))
+      (presses ? pressing : useful).push(step);
+    else later.push(need);
   }
   return { first, pressing, useful, later };
 }

@@ -55,8 +55,7 @@ import { goodBasePrice, goodCount, goodOffer, goodPrice, stewardOpen } from '../
 import { missionsOpen } from '../../game/town/opened';
 import { SKIP_SECS } from '../../game/town/storage';
 import { firstName, fmtDecimal } from '../kit/kit';
-import { POWER_BUILDINGS } from './land';
-import { ESSENTIALS, stands } from './look';
+import { ESSENTIALS, POWER_BUILDINGS, stands } from './look';
 import { isTrifle } from './purse';
 import {
   adding,

@@ -9,7 +9,7 @@ import { REALM_GOALS, tutorialGoal } from '../../game/goals/citygoals';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { buildAdvice } from './advisor';
 import { agendaOf, quickAction } from './agenda';
-import { advicePlot, idleJobs } from './goal';
+import { idleJobs } from './goal';
 import { goalWay, type Way } from './goalway';
 import { hallOpens, nextHallText } from './horizon';
 
@@ -69,14 +69,12 @@ test('who saves for a goal is not sent to spend on an edict', () => {
 test('advice to build leads to a free plot, with or without the gold for it', () => {
   for (const treasury of [0, 300]) {
     const city = { ...newCity(5), treasury };
-    const found = buildAdvice(city, 9).map((advice) => advicePlot(city, advice));
-    expect(found).toContainEqual({ plot: 1, type: 'inn' });
+    expect(buildAdvice(city, 9).map(({ v }) => v)).toContain('1:inn');
   }
   // In the New Realm houses have another name.
   const realm = newCity(5, 1);
   while (realm.heroes.length < housingCap(realm)) realm.heroes.push(newHero(realm, 85));
-  const found = buildAdvice(realm, 9).map((advice) => advicePlot(realm, advice));
-  expect(found).toContainEqual({ plot: 1, type: 'house' });
+  expect(buildAdvice(realm, 9).map(({ v }) => v)).toContain('1:house');
 });
 
 test('who comes home is led to what the goal card asks for, and told what keeps the castle', () => {

@@ -1,14 +1,12 @@
 import { altered } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
-import { isBuildPlot } from '../../core/map/layout';
 import { buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { issuableEdicts } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
-import type { Advice } from './look';
 import { spotFor } from './steps';
 
-/** What can be done while a goal waits, and where what the advisor wants could stand. */
+/** What can be done while a goal waits, and where what it wants could stand. */
 
 interface IdleJob {
   label: string;
@@ -30,16 +28,8 @@ export function idleJobs(city: City, gold = false): IdleJob[] {
   return jobs.slice(0, 2);
 }
 
-// What the advisor wants built
-
 /** The first free plot on which it could stand, -1 for none; a lack of gold must not hide it. */
 export function freePlot(city: City, type: string, fits?: (plot: number) => boolean): number {
   const rich = city.treasury < buildingCost(type, 1) ? altered(city, { treasury: Number.MAX_SAFE_INTEGER }) : city;
   return spotFor(rich, type, fits);
-}
-
-/** The free plot for what a piece of advice would have built. */
-export function advicePlot(city: City, { build: type }: Advice): { plot: number; type: string } | null {
-  const plot = type ? freePlot(city, type, isBuildPlot) : -1;
-  return type && plot > 0 ? { plot, type } : null;
 }

@@ -9,7 +9,8 @@ import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { buildingName, TOP_HALL } from '../../core/tables/buildings';
 import { buffActive } from '../../core/tables/goods';
 import { FINE_TIER } from '../../core/tables/materials';
-import { beaconBossBonus, REALM_FOUND_COST, RUNES_MAX, WARP_LEY } from '../../core/tables/tuning';
+import { beaconBossBonus, REALM_FOUND_COST, RUNES_MAX, WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
+import { LICH_BOSS } from '../../core/tables/worldboss';
 import { ALTAR, bossDisplayName, cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -20,7 +21,7 @@ import { canStillFall, worldBossMinLevel } from '../../game/defence/worldbosstic
 import { type Aim, SETTLERS, settlersMissing } from '../../game/goals/citygoals';
 import { lastScout, learnedFor, learnedTonight, visitsUntil } from '../../game/heroes/scouts';
 import { inLine, nextSettler, realmHeroes } from '../../game/heroes/warp';
-import { moonKeepsOut } from '../../game/heroes/zonerules';
+import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
 import {
   type BossDare,
   bossAhead,
@@ -59,14 +60,12 @@ import {
   TOWN_CRIER,
 } from '../../game/town/lord';
 import { gearGold } from '../../game/town/purse';
-import { firstName } from '../kit/kit';
+import { firstName, fmtDecimal } from '../kit/kit';
 import { bestMission, boughtEmpty, freeBuilder, sendOut } from './deeds';
 import type { Way } from './goalway';
-import { bossThere, nearness, whyAway } from './land';
 import { comers, stands } from './look';
 import { moonWaits, openLand } from './moonland';
 import { isNear, isTrifle } from './purse';
-import { unfit } from './realms';
 import { callToArms, embolden, type Foe, outfit } from './remedies';
 import {
   beatDrum,
@@ -121,6 +120,9 @@ export interface Wait {
 
 /** Sometimes both: what is to be done so that the goal needn't wait. */
 export type Plan = { readonly step: Step; readonly wait?: Wait } | { readonly wait: Wait } | null;
+
+export const stepOf = (plan: Plan): Step | null => (plan && 'step' in plan ? plan.step : null);
+export const waitOf = (plan: Plan): Wait | null => plan?.wait ?? null;
 
 /** Farther ahead the number is the same from one visit to the next: what has been gained says more. */
 const MANY_VISITS = 3;
@@ -328,6 +330,14 @@ export function faresDue(home: City): number[] {
   return willing.slice(0, settlersMissing(realm)).map((hero) => warpFee(home, hero));
 }
 
+/** While nobody is great enough to cross: who comes nearest to it. */
+export function unfit(home: City): string | undefined {
+  if (realmHeroes(home).length > 0) return;
+  const [best] = home.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level);
+  const key = home.realm ? 'rira.now.unfit' : 'rira.now.founders';
+  return best && t(key, { lv: WARP_LEVEL, name: esc(firstName(best)), have: best.level });
+}
+
 /** From the greatest castle on the way leads to a second city: the Warp Machine, its founding, and those who settle it. */
 export function toRealm(city: City): Plan {
   if (isRealm(city) || hallLevel(city) < REALM_HALL) return null;
@@ -339,6 +349,22 @@ export function toRealm(city: City): Plan {
 }
 
 // The land
+
+/** A giant who comes to the altar has the same name as the lord of a land: that one is told with his land. */
+export function bossThere(city: City, z: number): string {
+  const { bossName = '', name } = cityZones(city)[z] ?? {};
+  return bossName === t(`data.monster.${LICH_BOSS.type}.name`) ? `${bossName} (${name})` : bossName;
+}
+
+/** What keeps heroes from a ground but their strength: its lord's rules, or most who have enough hunt on a farther one. */
+export function whyAway(city: City, zone: number, { hunters, farther }: BossDare) {
+  const mode = zoneRuleMode(city, zone);
+  if (mode > 0) return hunters > 0 ? undefined : mode === 1 ? 'picked' : 'closed';
+  return farther > hunters ? 'beyond' : undefined;
+}
+
+export const nearness = ({ dare }: { readonly dare: BossDare }): string =>
+  fmtPct(fmtDecimal(shownShare(dare.strength)));
 
 const health = ({ hp, maxHp }: Monster): string => fmtPct(Math.min(100, Math.ceil((100 * hp) / Math.max(1, maxHp))));
 

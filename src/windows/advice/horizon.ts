@@ -18,9 +18,7 @@ import { STEWARD_HALL } from '../../game/town/goods';
 import { PROJECT_HALL, REALM_HALL } from '../../game/town/lord';
 import { BAZAAR_HALL, BOARD_HALL, VALE_HALL } from '../../game/town/opened';
 import { splitEmoji, textButton } from '../kit/kit';
-import { fallsLeft, toCastle, unexplored } from './goalplan';
-import { bossThere } from './land';
-import { unfit } from './realms';
+import { bossThere, fallsLeft, toCastle, unexplored, unfit } from './goalplan';
 
 /** What lies ahead of a small city: the road of castle levels to the New Realm, and what waits behind its gate. */
 

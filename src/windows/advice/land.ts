@@ -1,39 +1,51 @@
 import { heroZoneOdds, nextZone, strikeShare } from '../../core/formulas/cityrules';
 import { heroPower } from '../../core/formulas/heropower';
-import { fmtPct, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
+import { MINUTE_S } from '../../core/spans';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import { bossTimerRate, LAIR_BURST } from '../../core/tables/tuning';
-import { LICH_BOSS, riskTolerance } from '../../core/tables/worldboss';
+import { riskTolerance } from '../../core/tables/worldboss';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { settlersMissing } from '../../game/goals/citygoals';
 import { skyMechReady } from '../../game/heroes/mechstate';
 import { lastScout } from '../../game/heroes/scouts';
 import { riskNeed } from '../../game/heroes/zonechoice';
-import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
-import { type BossDare, bossDarePaid, bossOf, isFought, shownShare } from '../../game/hunt/bossdare';
+import { moonKeepsOut } from '../../game/heroes/zonerules';
+import { bossDarePaid, bossOf, isFought } from '../../game/hunt/bossdare';
+import { lairBountyStep } from '../../game/hunt/lairs';
 import { hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../game/town/build';
 import { gearGifts } from '../../game/town/lord';
 import { fmtDecimal } from '../kit/kit';
-import { canPay, iconOf, type Look, nameOf, reachable, say, show, showPlot, stands } from './look';
+import { canPay, iconOf, type Look, nameOf, POWER_BUILDINGS, reachable, stands } from './look';
 import { moonWaits } from './moonland';
+import { building, exploring, raising, say, show } from './needs';
+import { isTrifle } from './purse';
 import { LOW_PRICES } from './remedies';
-import { moonText } from './steps';
+import { moonText, stepTo } from './steps';
 
 /** The land outside: lairs, zones to open, and the bosses that stand before a greater castle. */
 
 const TOP = 5;
 const LAIR_WARNING = 84;
 
-/** What makes heroes stronger, in the order in which it helps. */
-export const POWER_BUILDINGS = ['blacksmith', 'armorer', 'academy', 'guild'] as const;
+/** Heroes find a lair by themselves, too: a price on it is for those who can spare it, in its last minute, if nobody is there. */
+export const sparesLair = (city: City): boolean =>
+  city.lair.grow > LAIR_BURST - MINUTE_S &&
+  isTrifle(city, { cost: lairBountyStep(city) }) &&
+  !city.heroes.some(({ target }) => target === city.lair.id);
 
 export function lair(look: Look): void {
-  const { id, bounty, grow } = look.city.lair;
-  if (id < 0 || bounty > 0 || grow <= LAIR_WARNING || look.city.raid.active) return;
+  const { city } = look;
+  const { id, bounty, grow } = city.lair;
+  if (id < 0 || bounty > 0 || grow <= LAIR_WARNING || city.raid.active) return;
   const n = Math.max(1, Math.ceil((LAIR_BURST - grow) / 60));
-  say(look, 'lair', '🕳️', t('game.advisor.lair', { n }), { act: 'focusLair', btn: t('game.advisor.btnGo') });
+  const cost = lairBountyStep(city);
+  const step = stepTo('lair', `🕳️ ${t('rira.now.lair')}`, 'focusLair', '', { mark: 'lair', cost });
+  // While it grows nothing is bought for idle gold: it may have to pay for this.
+  const link = { act: 'focusLair', btn: t('game.advisor.btnGo'), step, quiet: !sparesLair(city) };
+  say(look, 85, '🕳️', t('game.advisor.lair', { n }), link);
 }
 
 function topMean(values: number[]): number {
@@ -49,16 +61,6 @@ function strongEnough({ city, heroes }: Look, { wild, front, minL }: Zone): [rea
   return [able.length > 0 && topMean(able.map((hero) => heroPower(city, hero))) >= wild.need, level];
 }
 
-/** What keeps heroes from a ground but their strength: its lord's rules, or most who have enough hunt on a farther one. */
-export function whyAway(city: City, zone: number, { hunters, farther }: BossDare) {
-  const mode = zoneRuleMode(city, zone);
-  if (mode > 0) return hunters > 0 ? undefined : mode === 1 ? 'picked' : 'closed';
-  return farther > hunters ? 'beyond' : undefined;
-}
-
-export const nearness = ({ dare }: { readonly dare: BossDare }): string =>
-  fmtPct(fmtDecimal(shownShare(dare.strength)));
-
 export function explore(look: Look): void {
   const { city } = look;
   const next = nextZone(city);
@@ -71,23 +73,17 @@ export function explore(look: Look): void {
   if (!req && moonKeepsOut(city, next) && !moonWaits(city, next)) {
     look.zoneAdvised = next;
     look.zoneOpenable = true;
-    say(look, 'zone', '🌕', `${t('rira.now.moon', { zone: zone.name })}.`, show('focusZone', next));
+    say(look, 72, '🌕', `${t('rira.now.moon', { zone: zone.name })}.`, exploring(city, next));
     return;
   }
   // Under the moon nobody would go.
   if (!req && moonKeepsOut(city, next)) {
-    if (city.realm) say(look, 'zoneBlocked', '🌕', `${moonText(city, zone.name)}.`, show('focusZone', next));
+    if (city.realm) say(look, 38, '🌕', `${moonText(city, zone.name)}.`, show('focusZone', next));
     return;
   }
   look.zoneAdvised = next;
   if (req) {
-    say(
-      look,
-      'zoneBlocked',
-      zone.icon,
-      t('game.advisor.zoneReq', { zone: zone.name, req }),
-      show('focusZone', next - 1),
-    );
+    say(look, 38, zone.icon, t('game.advisor.zoneReq', { zone: zone.name, req }), show('focusZone', next - 1));
     return;
   }
   look.zoneOpenable = true;
@@ -95,7 +91,7 @@ export function explore(look: Look): void {
   const kind = zone.front?.sky ? 'sky' : zone.wild ? 'wild' : 'zone';
   const about = { level: Math.round(level), zone: zone.name, cost: zone.unlockCost };
   const text = t(`game.advisor.${kind}${rich ? 'Ready' : 'Save'}`, about);
-  say(look, rich ? 'zone' : 'zoneLater', zone.icon, text, show('focusZone', next));
+  say(look, rich ? 72 : 40, zone.icon, text, exploring(city, next));
 }
 
 /** Heroes who hunt in a zone or are on their way there; without any, those who would dare to. */
@@ -114,12 +110,6 @@ function hunters({ city, heroes }: Look, z: number): { there: number; willing: n
   return { there, willing };
 }
 
-/** A giant who comes to the altar has the same name as the lord of a land: that one is told with his land. */
-export function bossThere(city: City, z: number): string {
-  const { bossName = '', name } = cityZones(city)[z] ?? {};
-  return bossName === t(`data.monster.${LICH_BOSS.type}.name`) ? `${bossName} (${name})` : bossName;
-}
-
 /** How the heroes become strong enough for a boss. */
 function strengthen(look: Look, text: string, zone: Zone, open: boolean): void {
   const { city } = look;
@@ -127,7 +117,7 @@ function strengthen(look: Look, text: string, zone: Zone, open: boolean): void {
   if (missing) {
     const cost = buildingCost(missing, 1);
     const fix = t('game.advisor.hallBossFixBuild', { name: nameOf(look, missing), cost });
-    say(look, canPay(look, cost) ? 'stronger' : 'strongerLater', iconOf(missing), `${text} ${fix}`, { build: missing });
+    say(look, canPay(look, cost) ? 56 : 44, iconOf(missing), `${text} ${fix}`, building(city, missing));
     return;
   }
   let best: { plot: number; kind: string; next: number; cost: number } | undefined;
@@ -142,13 +132,13 @@ function strengthen(look: Look, text: string, zone: Zone, open: boolean): void {
   if (best) {
     const { plot, kind, next, cost } = best;
     const fix = t('game.advisor.hallBossFixUp', { name: nameOf(look, kind), next, cost });
-    say(look, canPay(look, cost) ? 'stronger' : 'strongerLater', iconOf(kind), `${text} ${fix}`, showPlot(plot));
+    say(look, canPay(look, cost) ? 56 : 44, iconOf(kind), `${text} ${fix}`, raising(city, plot));
   } else {
     const wait = gearGifts(city).length > 0 ? 'game.advisor.hallBossFixWait' : 'rira.now.grow';
     const price = city.priceMul > LOW_PRICES ? 'game.advisor.hallBossFixPrice' : wait;
     // A handful of settlers lacks company before all else.
     const fix = isRealm(city) && settlersMissing(city) > 0 ? 'rira.now.more' : price;
-    say(look, 'waitForBoss', zone.icon, `${text} ${t(fix)}`, open ? show('focusZone', zone.id) : {});
+    say(look, 34, zone.icon, `${text} ${t(fix)}`, open ? show('focusZone', zone.id) : {});
   }
 }
 
@@ -168,7 +158,7 @@ export function hallBoss(look: Look): void {
     const lacksLevels = (lastScout(city)?.level ?? 0) < zone.minL;
     const text = t('game.advisor.hallBossLocked', about);
     // No building brings those.
-    if (lacksLevels) say(look, 'waitForBoss', zone.icon, `${text} ${t('rira.now.grow')}`);
+    if (lacksLevels) say(look, 34, zone.icon, `${text} ${t('rira.now.grow')}`);
     else strengthen(look, text, zone, false);
     return;
   }
@@ -191,5 +181,5 @@ export function hallBoss(look: Look): void {
   const min = fmtDecimal(Math.round(zone.bossEvery / bossTimerRate(buildingLevel(city, 'lookout')) / 30) / 2);
   // Nobody is there yet, or the boss may stay away.
   const key = there === 0 || isRealm(city) ? 'game.advisor.hallBossMay' : 'game.advisor.hallBossGo';
-  say(look, 'hallBoss', zone.icon, t(key, { ...about, min }), show('focusZone', z));
+  say(look, 40, zone.icon, t(key, { ...about, min }), show('focusZone', z));
 }

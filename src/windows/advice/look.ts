@@ -1,6 +1,5 @@
 import { HOUSING_LIMIT, housingCap, housingCapped } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
 import { plotFree } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingCost, buildingName, TOP_HALL } from '../../core/tables/buildings';
@@ -11,22 +10,10 @@ import type { Hero } from '../../core/types/hero';
 import { realmHeroes } from '../../game/heroes/warp';
 import { activeBuilds, builderSlots, hallUpgradeBlock, plotLevelCap } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
+import type { Advice } from './needs';
 import { TRIFLE } from './purse';
-import { URGENCY } from './urgency';
 
 /** What the advisor sees when he looks at a city, before he says anything. */
-
-export interface Advice {
-  icon: string;
-  /** Markup: names that players wrote are escaped. */
-  text: string;
-  act?: string;
-  v?: string;
-  btn?: string;
-  /** What is to be built, wherever there is room for it. */
-  build?: string;
-  pri: number;
-}
 
 /** The next castle level, when it comes before all other work. */
 interface HallPlan {
@@ -57,6 +44,9 @@ export interface Look {
 
 /** Without these a city doesn't work; in the order in which they are missed. */
 export const ESSENTIALS = ['inn', 'blacksmith', 'alchemist', 'armorer', 'market', 'temple'] as const;
+
+/** What makes heroes stronger, in the order in which it helps. */
+export const POWER_BUILDINGS = ['blacksmith', 'armorer', 'academy', 'guild'] as const;
 
 /** Beyond these the lord himself keeps his heroes unhappy. */
 export const DEAR_TAX = 0.15;
@@ -120,22 +110,6 @@ export function lookAt(city: City): Look {
     zoneAdvised: -1,
     zoneOpenable: false,
   };
-}
-
-// Speaking
-
-type Link = Pick<Advice, 'act' | 'v' | 'btn' | 'build'>;
-
-export const show = (act: string, v: string | number): Link => ({
-  act,
-  v: String(v),
-  btn: t('game.advisor.btnShow'),
-});
-export const showPlot = (plot: number): Link => show('focusPlot', plot);
-export const announce = (good: string): Link => ({ act: 'announce', v: good, btn: t('game.advisor.btnAnnounce') });
-
-export function say({ said }: Look, what: keyof typeof URGENCY, icon: string, text: string, link: Link = {}): void {
-  said.push({ icon, text, ...link, pri: URGENCY[what] });
 }
 
 // Buildings

@@ -11,21 +11,11 @@ import { goodCount, goodOffer } from '../../game/town/goods';
 import { REALM_HALL } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
 import { fmtDecimal } from '../kit/kit';
-import {
-  canPay,
-  DEAR_PRICES,
-  DEAR_TAX,
-  ESSENTIALS,
-  iconOf,
-  type Look,
-  nameOf,
-  reachable,
-  say,
-  show,
-  showPlot,
-  stands,
-} from './look';
-import { openGates } from './steps';
+import { bestMission, sendOut } from './deeds';
+import { bedsComing } from './goalplan';
+import { canPay, DEAR_PRICES, DEAR_TAX, ESSENTIALS, iconOf, type Look, nameOf, reachable, stands } from './look';
+import { building, raising, say, show } from './needs';
+import { cheerUp, openGates, stepTo } from './steps';
 
 /** What the heroes lack: a roof, a shop, a smile, a mission. */
 
@@ -41,20 +31,23 @@ export function housing(look: Look): void {
   if (!look.crowded) return;
   const { city, cap, hall, freePlot, hallReady, plan } = look;
   const n = look.heroes.length;
-  const pri = !isRealm(city) && hall >= REALM_HALL && city.realm ? 'housingOld' : 'housing';
+  // In the old city, once there is a second one, it matters less.
+  const pri = !isRealm(city) && hall >= REALM_HALL && city.realm ? 40 : 80;
   const house = city.plots.findIndex(
     ({ type, build, level }) => type === 'house' && !build && level < reachable(city, 'house'),
   );
   look.houseAdvised = house >= 0 || freePlot;
   const about = { n, cap, name: nameOf(look, 'house') };
-  if (house >= 0) say(look, pri, '🏠', t('game.advisor.housingUpgrade', about), showPlot(house));
-  else if (freePlot) say(look, pri, '🏠', t('game.advisor.housingBuild', about), { build: 'house' });
-  if (hallReady && !plan) say(look, 'housingHall', '🏰', t('game.advisor.housingHall', { n, cap }), showPlot(0));
+  const text = t(house >= 0 ? 'game.advisor.housingUpgrade' : 'game.advisor.housingBuild', about);
+  const roof = house >= 0 ? raising(city, house) : building(city, 'house');
+  // One house after the other.
+  if (look.houseAdvised) say(look, pri, '🏠', text, { ...roof, quiet: roof.quiet || bedsComing(city) });
+  if (hallReady && !plan) say(look, 60, '🏰', t('game.advisor.housingHall', { n, cap }), raising(city, 0));
   if (look.houseAdvised || hallReady) return;
   const old = veteran(look);
   if (!old) return;
-  const text = t('game.advisor.retire', { name: esc(old.name), level: old.level });
-  say(look, 'retire', '🎖️', text, show('selHero', old.id));
+  const parting = t('game.advisor.retire', { name: esc(old.name), level: old.level });
+  say(look, 42, '🎖️', parting, show('selHero', old.id));
 }
 
 export function essentials(look: Look): void {
@@ -63,20 +56,23 @@ export function essentials(look: Look): void {
   const cost = buildingCost(kind, 1);
   const why = t(`game.advisor.why.${kind}`, { pct: percent(lootSaleRate(0)), sec: reviveDelay(0) });
   const text = t('game.advisor.missing', { name: nameOf(look, kind), why, cost });
-  say(look, canPay(look, cost) ? 'missing' : 'missingLater', iconOf(kind), text, { build: kind });
+  say(look, canPay(look, cost) ? 75 : 45, iconOf(kind), text, building(look.city, kind));
 }
 
 export function fallen(look: Look): void {
+  const { city } = look;
   const n = look.heroes.filter(({ state }) => state === 'dead').length;
   if (n < 3) return;
-  const [temple, level] = [plotOfKind(look.city, 'temple'), buildingLevel(look.city, 'temple')];
-  if (temple < 0) say(look, 'fallen', '⛪', t('game.advisor.deadNoTemple', { n }), { build: 'temple' });
-  else if (!look.city.plots[temple]?.build && reviveDelay(level + 1) < reviveDelay(level))
-    say(look, 'fallen', '⛪', t('game.advisor.deadTemple', { n }), showPlot(temple));
+  const [temple, level] = [plotOfKind(city, 'temple'), buildingLevel(city, 'temple')];
+  if (temple < 0) say(look, 70, '⛪', t('game.advisor.deadNoTemple', { n }), building(city, 'temple'));
+  else if (!city.plots[temple]?.build && reviveDelay(level + 1) < reviveDelay(level))
+    say(look, 70, '⛪', t('game.advisor.deadTemple', { n }), raising(city, temple));
 }
 
 /** Below that heroes may leave. */
 const CONTENT = 40;
+/** With one unhappy hero of so many there will soon be fewer. */
+const MANY_UNHAPPY = 6;
 
 export function mood(look: Look): void {
   const { city, heroes } = look;
@@ -89,14 +85,16 @@ export function mood(look: Look): void {
   let fix = t(stands(city, 'tavern') ? 'game.advisor.fixFestival' : 'game.advisor.fixTavern');
   if (city.taxRate > DEAR_TAX) fix = t('game.advisor.fixTax', { n: Math.round(city.taxRate * 100) });
   else if (city.priceMul > DEAR_PRICES) fix = t('game.advisor.fixPrice', { mul: fmtDecimal(city.priceMul) });
-  say(look, mean < 25 ? 'misery' : 'unhappy', '😟', t('game.advisor.lowHappiness', { n: Math.round(mean), fix }));
+  const text = t('game.advisor.lowHappiness', { n: Math.round(mean), fix });
+  const first = MANY_UNHAPPY * city.heroes.filter(({ unhappyTime }) => unhappyTime > 0).length > city.heroes.length;
+  say(look, mean < 25 ? 90 : 65, '😟', text, { step: cheerUp(city), first });
 }
 
 /** With room for more, or a Caravanserai that waits for guests, whoever has shut the gates may have forgotten it. */
 export function gates(look: Look): void {
   const { city, heroes, cap } = look;
   const open = (isRealm(city) ? stands(city, 'motel') : heroes.length < cap) && openGates(city);
-  if (open) say(look, 'gates', '🚪', open.why, { act: 'gates', btn: t('wall.btn.auto') });
+  if (open) say(look, 52, '🚪', open.why, { act: 'gates', btn: t('wall.btn.auto'), step: open });
 }
 
 /** Gold that nobody fetches, sand that nobody sprinkles, missions that nobody wants. */
@@ -106,13 +104,14 @@ export function leftovers(look: Look): void {
   for (const { id } of GOODS) {
     if (goodOffer(city, id) < 1) for (const { goods } of city.heroes) held += goods?.[id] ?? 0;
   }
-  if (held >= 3) say(look, 'heldGoods', '🧾', t('game.advisor.heldGoods', { n: held }));
+  if (held >= 3) say(look, 30, '🧾', t('game.advisor.heldGoods', { n: held }));
 
   const sand = goodCount(city, 'sand');
   const long = city.plots.some(({ type, build }) => type !== 'home' && build && build.end - city.time > SAND_TIME);
   if (sand > 0 && long) {
-    const link = { act: 'useGood', v: 'sand', btn: t('game.advisor.btnSprinkle') };
-    say(look, 'sand', '⏳', t('game.advisor.sand', { n: sand }), link);
+    const step = stepTo('use:sand', `⏳ ${t('rira.now.sand')}`, 'useGood', 'sand');
+    const link = { act: 'useGood', v: 'sand', btn: t('game.advisor.btnSprinkle'), step };
+    say(look, 28, '⏳', t('game.advisor.sand', { n: sand }), link);
   }
 
   // While all are needed at home nobody signs up, whatever it pays.
@@ -121,6 +120,7 @@ export function leftovers(look: Look): void {
     ({ out, heroes, expire }) => !out && heroes.length === 0 && expire - city.time <= 360,
   );
   if (idle.length > 0) {
-    say(look, 'idleMission', '📋', t('mission.advisor.idle', { n: idle.length }), show('tab', 'missions'));
+    const step = bestMission(city) ? sendOut() : null;
+    say(look, 30, '📋', t('mission.advisor.idle', { n: idle.length }), { ...show('tab', 'missions'), step });
   }
 }

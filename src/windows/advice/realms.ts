@@ -1,21 +1,22 @@
-import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { type BuildingId, buildingCost } from '../../core/tables/buildings';
 import { WARP_LEY_COST } from '../../core/tables/goods';
 import { isForged, MATERIALS } from '../../core/tables/materials';
-import { REALM_HALL_LEVEL, WARP_LEVEL } from '../../core/tables/tuning';
+import { REALM_HALL_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { sharedZoneOdds } from '../../game/defence/rivals';
-import { realmHeroes, warpWaiting } from '../../game/heroes/warp';
+import { warpWaiting } from '../../game/heroes/warp';
 import { needHall } from '../../game/town/build';
 import { goodAdvertised, goodCount } from '../../game/town/goods';
 import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
-import { firstName, fmtDecimal } from '../kit/kit';
-import { announce, canPay, iconOf, type Look, nameOf, oresFor, reachable, say, show, showPlot } from './look';
+import { fmtDecimal } from '../kit/kit';
+import { stepOf, toRealm, unfit } from './goalplan';
+import { canPay, iconOf, type Look, nameOf, oresFor, reachable } from './look';
+import { announce, building, say, show } from './needs';
 
 /** What only one of the two cities needs: the New Realm's buildings, and the old city's way there. */
 
@@ -24,19 +25,20 @@ const SCHOOL_MONEY = 300_000;
 
 type Wanted = 'workshop' | 'school' | 'beacon' | 'bastion' | 'gym' | 'track' | 'warhall' | 'lookout' | 'spacetech';
 
-function build(look: Look, kind: Wanted, key = `game.advisor.${kind}`): void {
+/** `later`: how urgent it is while it has to wait. */
+function build(look: Look, kind: Wanted, pri: number, later: number, key = `game.advisor.${kind}`): void {
   const cost = buildingCost(kind, 1);
   const opens = REALM_HALL_LEVEL[kind] ?? 0;
   const early = look.hall < opens;
   const text = early ? `${t(key, { cost })} ${needHall(opens)}` : t(key, { cost });
-  say(look, !early && canPay(look, cost) ? kind : (`${kind}Later` as const), iconOf(kind), text, { build: kind });
+  say(look, !early && canPay(look, cost) ? pri : later, iconOf(kind), text, building(look.city, kind));
 }
 
 /** No notice has heroes dig more: he only reads what is missing. */
 function lacksOre(look: Look, level: number): void {
   const { o, e, ho, he } = oresFor(look.city, level);
   const text = `${nameOf(look, 'spacetech')}: ${t('maden.err.spaceMat', { o, e, ho, he })}`;
-  say(look, 'spaceOre', '🚀', text);
+  say(look, 26, '🚀', text);
 }
 
 export function realmBuildings(look: Look): void {
@@ -47,18 +49,18 @@ export function realmBuildings(look: Look): void {
   const rich = purse >= RICH;
 
   if (lacks('workshop') && MATERIALS.some(({ id }) => isForged(id) && (city.mats?.[id] ?? 0) >= 4))
-    build(look, 'workshop');
-  else if (lacks('school') && purse >= SCHOOL_MONEY) build(look, 'school');
-  else if (lacks('beacon') && city.zones.filter(({ unlocked }) => unlocked).length >= 2) build(look, 'beacon');
+    build(look, 'workshop', 70, 42);
+  else if (lacks('school') && purse >= SCHOOL_MONEY) build(look, 'school', 68, 40);
+  else if (lacks('beacon') && city.zones.filter(({ unlocked }) => unlocked).length >= 2) build(look, 'beacon', 62, 36);
 
-  if (lacks('bastion') && city.heroes.length >= 5) build(look, 'bastion');
-  else if (lacks('gym') && rich) build(look, 'gym');
-  else if (lacks('track') && rich) build(look, 'track');
-  else if (lacks('warhall') && city.heroes.length >= 6) build(look, 'warhall');
-  else if (lacks('lookout') && hall >= 7) build(look, 'lookout');
+  if (lacks('bastion') && city.heroes.length >= 5) build(look, 'bastion', 66, 40);
+  else if (lacks('gym') && rich) build(look, 'gym', 64, 38);
+  else if (lacks('track') && rich) build(look, 'track', 63, 37);
+  else if (lacks('warhall') && city.heroes.length >= 6) build(look, 'warhall', 58, 32);
+  else if (lacks('lookout') && hall >= 7) build(look, 'lookout', 56, 30);
 
   if (!lacks('spacetech') || hall < 8) return;
-  if (oresFor(city, 1).enough) build(look, 'spacetech', 'maden.advisor.space');
+  if (oresFor(city, 1).enough) build(look, 'spacetech', 60, 34, 'maden.advisor.space');
   else lacksOre(look, 1);
 }
 
@@ -77,33 +79,25 @@ export function bloodyPass(look: Look): void {
   const least = zones[pass]?.minL;
   if (least === undefined || !look.heroes.some(({ level }) => level >= least)) return;
   const odds = sharedZoneOdds(city, pass);
-  if (odds < 1) say(look, 'bloodyPass', '⚔️', t('game.advisor.pvp', { mul: fmtDecimal(odds) }));
-}
-
-/** While nobody is great enough to cross: who comes nearest to it. */
-export function unfit(home: City): string | undefined {
-  if (realmHeroes(home).length > 0) return;
-  const [best] = home.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level);
-  const key = home.realm ? 'rira.now.unfit' : 'rira.now.founders';
-  return best && t(key, { lv: WARP_LEVEL, name: esc(firstName(best)), have: best.level });
+  if (odds < 1) say(look, 22, '⚔️', t('game.advisor.pvp', { mul: fmtDecimal(odds) }));
 }
 
 /** The old city's way to a second one: crystals, the Warp Machine, founders. */
 export function refounding(look: Look): void {
   const { city, hall } = look;
   if (isRealm(city) || city.realm || hall < REALM_HALL) return;
+  const machine = show('focusPlot', PORTAL_PLOT);
   if (!city.plots[PORTAL_PLOT]?.type) {
     const [n, have] = [WARP_LEY_COST[1], goodCount(city, 'ley')];
-    if (have >= n) say(look, 'warpBuild', '🌀', t('game.advisor.warpBuild'), showPlot(PORTAL_PLOT));
-    else say(look, 'warpLey', '🔮', t('game.advisor.warpLey', { n, have }));
+    if (have >= n) say(look, 66, '🌀', t('game.advisor.warpBuild'), { ...machine, step: stepOf(toRealm(city)) });
+    else say(look, 50, '🔮', t('game.advisor.warpLey', { n, have }));
   } else if (buildingLevel(city, 'warp') >= 1) {
     // Without anybody to settle there it would lie empty for days.
     const [err, alone] = [realmFoundBlock(city), unfit(city)];
-    const map = { act: 'realmMap', btn: t('game.advisor.btnMap') };
-    if (err) say(look, 'realmBlocked', '🌍', t('game.advisor.realmReq', { err }), showPlot(PORTAL_PLOT));
-    else if (alone)
-      say(look, 'realmBlocked', '🌍', t('game.advisor.realmAlone', { err: alone }), showPlot(PORTAL_PLOT));
-    else say(look, 'realmReady', '🌍', t('game.advisor.realmReady'), map);
+    const map = { act: 'realmMap', btn: t('game.advisor.btnMap'), step: stepOf(toRealm(city)) };
+    if (err) say(look, 40, '🌍', t('game.advisor.realmReq', { err }), machine);
+    else if (alone) say(look, 40, '🌍', t('game.advisor.realmAlone', { err: alone }), machine);
+    else say(look, 72, '🌍', t('game.advisor.realmReady'), map);
   }
 }
 
@@ -118,14 +112,14 @@ export function crystals(look: Look): void {
   if ((city.turtle?.id ?? -1) >= 0 && !goodAdvertised(city, 'ley')) {
     const needed = needsCrystals(city);
     const text = t(needed ? 'game.advisor.turtleNeed' : 'game.advisor.turtle');
-    const unasked = hall >= 8 ? 'turtle' : 'turtleEarly';
-    say(look, needed ? 'turtleNeeded' : unasked, '🐢', text, needed ? announce('ley') : {});
+    const unasked = hall >= 8 ? 34 : 0;
+    say(look, needed ? 74 : unasked, '🐢', text, needed ? { ...announce(city, 'ley'), first: true } : {});
     return;
   }
   const n = city.realm ? warpWaiting(city) : 0;
   const { timer = 0 } = city.turtle ?? {};
   const next = timer > 0 ? ` 🐢 ${t('ui.turtle.next', { time: fmtClock(timer) })}` : '';
-  if (n > 0) say(look, 'leyOut', '🔮', t('game.advisor.leyOut', { n }) + next, show('mtab', 'kahya'));
+  if (n > 0) say(look, 30, '🔮', t('game.advisor.leyOut', { n }) + next, show('mtab', 'kahya'));
 }
 
 export function weddings(look: Look): void {
@@ -135,5 +129,5 @@ export function weddings(look: Look): void {
   if (n === 0) return;
   const cost = buildingCost('chapel', 1);
   const text = t(freePlot ? 'game.advisor.wedWait' : 'game.advisor.wedWaitNoPlot', { n, cost });
-  say(look, freePlot && canPay(look, cost) ? 'chapel' : 'chapelLater', '💒', text, { build: 'chapel' });
+  say(look, freePlot && canPay(look, cost) ? 55 : 36, '💒', text, building(city, 'chapel'));
 }

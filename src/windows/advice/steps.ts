@@ -202,9 +202,9 @@ export function passedKey(city: City, { key }: Step): string {
 export const PROJECTS_STEP = 'projects';
 
 /** The cheapest stage of a project. */
-export function chooseProject({ projects }: City, why = ''): Step {
+export function chooseProject({ projects }: City): Step {
   const cost = Math.min(...PROJECTS.map((project) => projectCost(project, projects[project.id] ?? 0)));
-  return stepTo(PROJECTS_STEP, `🏗️ ${t('rira.now.project')}`, 'mtab', 'projects', { why, cost });
+  return stepTo(PROJECTS_STEP, `🏗️ ${t('rira.now.project')}`, 'mtab', 'projects', { cost });
 }
 
 export const foundRealm = (why = ''): Step =>
@@ -266,8 +266,8 @@ export const traveller = (city: City): Step | null =>
     ? stepTo('inn', `🍺 ${t('rira.now.inn')}`, 'innOpen')
     : null;
 
-const decree = (city: City, mark: StepMark, { icon, name, desc, cost }: Edict, why = desc): Step =>
-  stepTo(mark, `${icon} ${name}`, 'mtab', 'edicts', { why, mark, cost: cost(city) });
+const decree = (city: City, mark: StepMark, { icon, name, desc, cost }: Edict): Step =>
+  stepTo(mark, `${icon} ${name}`, 'mtab', 'edicts', { why: desc, mark, cost: cost(city) });
 
 /** Whether a quest of the day still asks for it: such a one costs less than it pays. */
 function isAsked(city: City, quest: string): boolean {
@@ -300,14 +300,14 @@ export const openGates = (city: City): Step | null =>
     : null;
 
 /** What the lord can do for unhappy heroes now. */
-export function cheerUp(city: City, why: string): Step | null {
+export function cheerUp(city: City): Step | null {
   if (city.taxRate > DEAR_TAX || city.priceMul > DEAR_PRICES) {
-    return stepTo('mood', `😟 ${t('rira.now.mood')}`, 'mtab', 'main', { why });
+    return stepTo('mood', `😟 ${t('rira.now.mood')}`, 'mtab', 'main');
   }
   if (!city.plots.some(({ type }) => type === 'tavern')) {
     const spot = spotFor(city, 'tavern');
-    return spot < 0 ? null : buildHere(city, spot, 'tavern', why);
+    return spot < 0 ? null : buildHere(city, spot, 'tavern');
   }
-  const feast = decree(city, 'festival', FESTIVAL, why);
+  const feast = decree(city, 'festival', FESTIVAL);
   return edictReady(city, FESTIVAL.id) && city.treasury >= feast.cost ? feast : null;
 }

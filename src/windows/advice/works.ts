@@ -7,8 +7,9 @@ import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import { seesRaids } from '../../game/defence/raidside';
 import { cancelRefund } from '../../game/town/build';
-import { canPay, iconOf, type Look, nameOf, ordinary, reachable, say, show, showPlot, waitsForGoods } from './look';
-import { PRESSING } from './urgency';
+import { canPay, iconOf, type Look, nameOf, ordinary, reachable, waitsForGoods } from './look';
+import { PRESSING, raising, say, show } from './needs';
+import { chooseProject } from './steps';
 
 /** What the treasury is for: the castle first, then whatever is cheap. */
 
@@ -27,7 +28,7 @@ function cancelForHall(look: Look, level: number, cost: number): void {
   const job = city.plots[last];
   if (!job?.type || soonest - city.time <= SOON || city.treasury + cancelRefund(city, last) < cost) return;
   const about = { level, name: nameOf(look, job.type), n: job.build?.to ?? 0 };
-  say(look, 'hallCancel', '🏰', t('game.advisor.hallCancel', about), showPlot(last));
+  say(look, 64, '🏰', t('game.advisor.hallCancel', about), show('focusPlot', last));
 }
 
 export function castle(look: Look): void {
@@ -35,10 +36,10 @@ export function castle(look: Look): void {
   if (!plan) return;
   const { level, cost } = plan;
   if (!builderFree) cancelForHall(look, level, cost);
-  else if (canPay(look, cost)) say(look, 'hallReady', '🏰', t('game.advisor.hallReady', { level, cost }), showPlot(0));
+  else if (canPay(look, cost)) say(look, 82, '🏰', t('game.advisor.hallReady', { level, cost }), raising(city, 0));
   else {
     const have = Math.floor(city.treasury);
-    say(look, 'hallSave', '🏰', t('game.advisor.hallSave', { level, have, cost }), showPlot(0));
+    say(look, 44, '🏰', t('game.advisor.hallSave', { level, have, cost }), raising(city, 0));
   }
 }
 
@@ -82,7 +83,7 @@ function monument(look: Look): void {
   if (!site || site.build || site.level >= reachable(city, 'monument')) return;
   const level = site.level + 1;
   const cost = buildingCost('monument', level);
-  if (canPay(look, cost)) say(look, 'monument', '🗿', t('game.advisor.monument', { level, cost }), showPlot(plot));
+  if (canPay(look, cost)) say(look, 48, '🗿', t('game.advisor.monument', { level, cost }), raising(city, plot));
 }
 
 /** Gold lies in the treasury, a builder yawns, and nothing else presses. */
@@ -95,14 +96,14 @@ export function idleGold(look: Look): void {
   const price = castleOpen ? buildingCost('townhall', level) : Number.POSITIVE_INFINITY;
   if (price <= (best?.cost ?? Number.POSITIVE_INFINITY) && canPay(look, 1.1 * price)) {
     const about = { name: nameOf(look, 'townhall'), level, cost: price };
-    say(look, 'cheapUpgrade', '💰', t('game.advisor.cheapUpgrade', about), showPlot(0));
+    say(look, 50, '💰', t('game.advisor.cheapUpgrade', about), raising(city, 0));
   } else if (best) {
     if (!canPay(look, 2 * best.cost)) return;
     const about = { name: nameOf(look, best.kind), level: best.level, cost: best.cost };
-    say(look, 'cheapUpgrade', '💰', t('game.advisor.cheapUpgrade', about), showPlot(best.plot));
+    say(look, 50, '💰', t('game.advisor.cheapUpgrade', about), raising(city, best.plot));
   } else if (castleOpen) {
     const text = t('game.advisor.hallStuck', { level, cost: price });
-    say(look, canPay(look, price) ? 'hallStuck' : 'hallStuckLater', iconOf('townhall'), text, showPlot(0));
+    say(look, canPay(look, price) ? 68 : 35, iconOf('townhall'), text, raising(city, 0));
   } else if (!plan) monument(look);
 }
 
@@ -121,5 +122,5 @@ export function project(look: Look): void {
   const branch = ({ icon, text }: typeof one.a): string => `${icon} ${t(text)}`;
   const about = { name: one.name, n: stage(one.id) + 1, cost: fmtNum(cost), a: branch(one.a), b: branch(one.b) };
   const text = t(late ? 'game.advisor.projectLate' : 'game.advisor.project', about);
-  say(look, late ? 'lastProject' : 'project', one.icon, text, show('mtab', 'projects'));
+  say(look, late ? 84 : 46, one.icon, text, { ...show('mtab', 'projects'), step: chooseProject(city) });
 }

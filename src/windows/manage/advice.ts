@@ -1,11 +1,9 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { buildingCost } from '../../core/tables/buildings';
 import { durationText } from '../../core/timefmt';
 import { buildAdvice } from '../advice/advisor';
-import { advicePlot } from '../advice/goal';
 import { type Plan, toCastle } from '../advice/goalplan';
-import type { Advice } from '../advice/look';
+import type { Advice } from '../advice/needs';
 import { priced, raise, reason, type Step } from '../advice/steps';
 import { textButton, tipped } from '../kit/kit';
 import type { Ui } from '../ui';
@@ -28,14 +26,10 @@ const button = (act: string, v: string | undefined, label: string): string =>
   textButton('act', act, v ?? '', label, { cls: 'sm' });
 
 /** What the advisor says, with the way there and the gold that is missing. */
-export function adviceRow({ s, watching }: Ui, advice: Advice): string {
-  const { icon, text, act, v, btn } = advice;
-  if (act) return row(icon, text, button(act, v, btn ?? t('ui.common.go')));
-  const spot = watching ? null : advicePlot(s, advice);
-  if (!spot) return row(icon, text);
-  const lack = Math.ceil(buildingCost(spot.type, 1) - s.treasury);
+export function adviceRow({ s }: Ui, { icon, text, act, v, btn, cost = 0 }: Advice): string {
+  const lack = Math.ceil(cost - s.treasury);
   const note = lack > 0 ? `<small class="ufk-lack">${t('rira.adv.lack', { n: fmtNum(lack) })}</small>` : '';
-  return row(icon, text + note, button('advShow', `${spot.plot}:${spot.type}`, t('game.advisor.btnShow')));
+  return row(icon, text + note, act && button(act, v, btn ?? t('ui.common.go')));
 }
 
 /** Where a page has nothing to show yet, its one button leads to what comes first; whoever visits a city can't press it. */
