@@ -74,16 +74,29 @@ import {
 
 const AWAY: readonly string[] = ['dead', 'gone', 'away'];
 
-/** What makes heroes stronger, the cheapest first. */
+/** A new building, or its next level. */
+interface Work {
+  readonly kind: string;
+  readonly plot: number;
+  readonly level: number;
+  readonly cost: number;
+}
+
+/** The cheapest that makes heroes stronger and can be had now. */
+function powerWork(city: City): Work | undefined {
+  const found = POWER_BUILDINGS.map((kind): Work => {
+    const standing = city.plots.findIndex(({ type }) => type === kind);
+    const plot = standing < 0 ? spotFor(city, kind) : upgradeBlock(city, standing) ? -1 : standing;
+    const level = 1 + (city.plots[plot]?.level ?? 0);
+    return { kind, plot, level, cost: buildingCost(kind, level) };
+  });
+  return found.filter(({ plot }) => plot >= 0).sort((a, b) => a.cost - b.cost)[0];
+}
+
 export function strengthen(city: City): Step[] {
-  const found: Step[] = [];
-  for (const kind of POWER_BUILDINGS) {
-    const plot = city.plots.findIndex(({ type }) => type === kind);
-    const spot = plot < 0 ? spotFor(city, kind) : -1;
-    if (spot >= 0) found.push(buildHere(city, spot, kind));
-    else if (plot >= 0 && !upgradeBlock(city, plot)) found.push(raise(city, plot));
-  }
-  return found.sort((a, b) => a.cost - b.cost).slice(0, 1);
+  const { kind, plot, level } = powerWork(city) ?? {};
+  if (kind === undefined || plot === undefined) return [];
+  return [level === 1 ? buildHere(city, plot, kind) : raise(city, plot)];
 }
 
 /** What the city lacks, the cheapest first; nothing else as long as heroes miss a shop that they can't do without. */
@@ -123,9 +136,14 @@ function soonDone(city: City): City['plots'] {
   });
 }
 
+const soonRich = (city: City): City => altered(city, { treasury: Number.MAX_SAFE_INTEGER, plots: soonDone(city) });
+
+/** What will make heroes stronger next: the advisor names what their lord saves for. */
+export const nextPower = (city: City): Work | undefined => powerWork(soonRich(city));
+
 /** What the city will have next: its lord saves for that, and is offered it once the gold is there, and a builder. */
 export function nextWish(city: City): Step[] {
-  const rich = altered(city, { treasury: Number.MAX_SAFE_INTEGER, plots: soonDone(city) });
+  const rich = soonRich(city);
   return [...firstOf(rich, lacking(rich)), ...strengthen(rich)];
 }
 

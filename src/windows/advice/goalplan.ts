@@ -389,7 +389,7 @@ export function growing(city: City, cures: readonly Step[]): string {
   return best ? `${withGain(best)}: ${missingGold(city, best.cost)}` : t('rira.now.grow');
 }
 
-const outAt = ({ heroes }: City, ground: number): number =>
+export const outAt = ({ heroes }: City, ground: number): number =>
   heroes.filter(
     ({ state, zone, goal }) =>
       (state === 'hunting' && zone === ground) || (state === 'moving' && goal.k === 'zone' && goal.zone === ground),
