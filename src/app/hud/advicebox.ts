@@ -8,7 +8,7 @@ import { missionKind, missionTitle } from '../../game/missions/missions';
 import { EDICTS } from '../../game/town/lord';
 import { priced, reason, type Step } from '../../windows/advice/steps';
 import { barHtml, levelLabel } from '../../windows/kit/kit';
-import { adviceHtml, adviceRow, callRow } from '../../windows/manage/advice';
+import { adviceRow, callRow } from '../../windows/manage/advice';
 import type { GameUi } from '../gameui';
 import { agendaNow } from './agenda';
 
@@ -70,7 +70,7 @@ function stepRows(ui: GameUi): string {
     goal && wait
       ? `<div class="edict adv"><i>🎯</i><div class="muted">${goal.text}<small>${wait.line}</small></div></div>`
       : '';
-  // On a low screen the card has no room for it. It says more of the castle than the advisor does.
+  // On a low screen the card has no room for it.
   const savingRow = saving && `<div class="edict adv"><i>💰</i><div class="muted">${saving}</div></div>`;
   const castleRow = castle && `<div class="edict adv"><i>🏰</i><div class="muted">${castle}</div></div>`;
   const rest =
@@ -78,17 +78,18 @@ function stepRows(ui: GameUi): string {
     castleRow +
     savingRow +
     later
-      .filter(({ act, v }) => !(saving || castle) || act !== 'focusPlot' || v !== '0')
       .slice(0, 2)
       .map((advice) => adviceRow(ui, advice))
       .join('');
   return now + also + (rest && `<h3>${t('rira.now.later')}</h3>${rest}`);
 }
 
+/** Whoever visits a city has no say in it. */
+const adviceHtml = (ui: GameUi): string => (ui.watching === null ? callRow(ui) + stepRows(ui) : '');
+
 /** The drop-down of the advisor: what he would do now, then what is under way. */
 export function adviceBox(ui: GameUi): string {
-  const shown = ui.watching === null ? callRow(ui) + stepRows(ui) : adviceHtml(ui);
-  const advice = shown || `<h3>${t('ui.manage.advisor')}</h3><p class="muted">${t('hud.noAdvice')}</p>`;
+  const advice = adviceHtml(ui) || `<h3>${t('ui.manage.advisor')}</h3><p class="muted">${t('hud.noAdvice')}</p>`;
   const rows =
     [...(ui.watching ? [] : squadRows(ui)), ...workRows(ui)].join('') || `<p class="muted">${t('hud.none')}</p>`;
   return `${advice}<h3>${t('hud.ongoing')}</h3>${rows}`;

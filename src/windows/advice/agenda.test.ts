@@ -1015,15 +1015,13 @@ test('an old city that has reached all names its next land, and saves for what c
   const far = home.zones.length - 1;
   for (const [z, zone] of home.zones.entries()) Object.assign(zone, { unlocked: z < far, bossKills: 9 });
   home.heroes = [WARP_LEVEL, WARP_LEVEL, 60].map((level) => newHero(home, level));
-  const later = (): string =>
-    agendaOf(home)
-      .later.map(({ text }) => text)
-      .join();
-  expect(later()).toMatch(/To explore Bonebreaker Peaks: .*2\/3/);
+  const barred = (): string => agendaOf(home).castle;
+  expect(barred()).toMatch(/Bonebreaker Peaks: .*3 heroes/);
+  // The card tells of it already.
+  expect(agendaOf(home).later.filter(({ text }) => text.includes('Bonebreaker'))).toEqual([]);
   const [before] = home.zones.slice(far - 1);
   Object.assign(before ?? {}, { bossKills: 1 });
   const king = spawnMonster(home, 'giantking', 90, far - 1, 80, 80, true);
-  const barred = (): string => agendaOf(home).castle;
   expect(barred()).toMatch(/Bonebreaker Peaks: .*\d% of the strength they want for Ancient Giant King/);
   // Beside a goal that asks for his next fall only the rest is said.
   const { wait = null } = toGrow(home) ?? {};
@@ -1035,10 +1033,10 @@ test('an old city that has reached all names its next land, and saves for what c
   king.hp = 0;
   home.heroes.push(...[90, 90, 90, 90].map((level) => newHero(home, level)));
   Object.assign(home.zones[far] ?? {}, { moon: 1 });
-  expect(later()).toMatch(/Crimson Moon.*Bonebreaker Peaks/);
+  expect(barred()).toMatch(/Crimson Moon.*Bonebreaker Peaks/);
   // A day after it has risen.
   tellTime(home, Date.UTC(1970, 0, 5, 21));
-  expect(later()).toMatch(/Bonebreaker Peaks · it sets in 13d; .*Zones/);
+  expect(barred()).toMatch(/Bonebreaker Peaks · it sets in 13d; .*Zones/);
   home.treasury = 100;
   expect(agendaOf(home).saving).toMatch(/wonder.*both cities/);
   // To whom its price is little it needn't wait for the moon to set.

@@ -494,14 +494,15 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   const buys = best !== undefined && best.cost > 0 && !(hurdle.long && isTrifle(city, { cost: best.cost }));
   // Nobody saves for a trifle, though it may wait for a builder.
   const saves = aim && !(aim.step && isTrifle(city, aim));
+  const saving = !saves || (own && !(hurdle.learning && own.cost === 0)) || buys ? '' : aim.line;
   return {
     goal,
     wait,
     castle,
     steps,
-    later: heard.later,
+    later: heard.later.filter(({ road }) => !road || !(saving || castle)),
     look: wait?.at ?? place,
-    saving: !saves || (own && !(hurdle.learning && own.cost === 0)) || buys ? '' : aim.line,
+    saving,
     own: isOwn,
     before: own !== null && !isOwn,
   };

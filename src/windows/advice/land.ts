@@ -47,7 +47,8 @@ export function lair(look: Look): void {
 }
 
 export function explore(look: Look): void {
-  const { city, heroes } = look;
+  const { city, heroes, hall } = look;
+  const road = hall >= TOP_HALL;
   const next = nextZone(city);
   const zone = next > 0 ? cityZones(city)[next] : undefined;
   if (!zone) return;
@@ -56,13 +57,16 @@ export function explore(look: Look): void {
     // The best of an old city leave it, and wild lands ask for strength: what those lack no castle tells.
     if (!city.realm && !zone.wild && (lastScout(city)?.level ?? 0) < zone.minL) return;
     look.zoneAdvised = next;
-    say(look, 38, zone.icon, t('game.advisor.zoneReq', { zone: zone.name, req }), show('focusZone', next - 1));
+    say(look, 38, zone.icon, t('game.advisor.zoneReq', { zone: zone.name, req }), {
+      ...show('focusZone', next - 1),
+      road,
+    });
     return;
   }
   const moon = moonKeepsOut(city, next);
   if (moon && moonWaits(city, next)) {
     // Nobody would go.
-    if (city.realm) say(look, 38, '🌕', `${moonText(city, zone.name)}.`, show('focusZone', next));
+    if (city.realm) say(look, 38, '🌕', `${moonText(city, zone.name)}.`, { ...show('focusZone', next), road });
     return;
   }
   look.zoneAdvised = next;
@@ -79,7 +83,7 @@ export function explore(look: Look): void {
     .slice(0, TOP);
   const level = Math.round(best.reduce((sum, one) => sum + one, 0) / best.length);
   const text = t(`game.advisor.${kind}${rich ? 'Ready' : 'Save'}`, { level, zone: zone.name, cost: zone.unlockCost });
-  say(look, rich ? 72 : 40, zone.icon, text, exploring(city, next));
+  say(look, rich ? 72 : 40, zone.icon, text, { ...exploring(city, next), road });
 }
 
 /** How the heroes become strong enough for a boss. */
@@ -91,7 +95,7 @@ function strengthen(look: Look, text: string, zone: Zone): void {
     const key = level === 1 ? 'game.advisor.hallBossFixBuild' : 'game.advisor.hallBossFixUp';
     const fix = t(key, { name: nameOf(look, kind), next: level, cost });
     const way = level === 1 ? building(city, kind) : raising(city, plot);
-    say(look, canPay(look, cost) ? 56 : 44, iconOf(kind), `${text} ${fix}`, way);
+    say(look, canPay(look, cost) ? 56 : 44, iconOf(kind), `${text} ${fix}`, { ...way, road: true });
     return;
   }
   const wait = gearGifts(city).length > 0 ? 'game.advisor.hallBossFixWait' : 'rira.now.grow';
@@ -99,7 +103,7 @@ function strengthen(look: Look, text: string, zone: Zone): void {
   // A handful of settlers lacks company before all else.
   const fix = isRealm(city) && settlersMissing(city) > 0 ? 'rira.now.more' : price;
   const isOpen = city.zones[zone.id]?.unlocked;
-  say(look, 34, zone.icon, `${text} ${t(fix)}`, isOpen ? show('focusZone', zone.id) : {});
+  say(look, 34, zone.icon, `${text} ${t(fix)}`, { ...(isOpen && show('focusZone', zone.id)), road: true });
 }
 
 /** A boss must fall before the castle can grow. What that waits for its plan knows. */
@@ -115,7 +119,8 @@ export function hallBoss(look: Look): void {
   if (!state.unlocked) {
     const text = t('game.advisor.hallBossLocked', about);
     // No building brings levels.
-    if ((lastScout(city)?.level ?? 0) < zone.minL) say(look, 34, zone.icon, `${text} ${t('rira.now.grow')}`);
+    if ((lastScout(city)?.level ?? 0) < zone.minL)
+      say(look, 34, zone.icon, `${text} ${t('rira.now.grow')}`, { road: true });
     else strengthen(look, text, zone);
     return;
   }
@@ -133,5 +138,5 @@ export function hallBoss(look: Look): void {
   const min = fmtDecimal(Math.round(zone.bossEvery / bossTimerRate(buildingLevel(city, 'lookout')) / 30) / 2);
   // Nobody is there yet, or the boss may stay away.
   const key = outAt(city, z) === 0 || isRealm(city) ? 'game.advisor.hallBossMay' : 'game.advisor.hallBossGo';
-  say(look, 40, zone.icon, t(key, { ...about, min }), show('focusZone', z));
+  say(look, 40, zone.icon, t(key, { ...about, min }), { ...show('focusZone', z), road: true });
 }

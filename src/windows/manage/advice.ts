@@ -1,7 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { durationText } from '../../core/timefmt';
-import { buildAdvice } from '../advice/advisor';
 import { type Plan, toCastle } from '../advice/goalplan';
 import type { Advice } from '../advice/needs';
 import { priced, raise, reason, type Step } from '../advice/steps';
@@ -51,14 +50,4 @@ export function closedPage(ui: Ui, title: string, about: readonly string[] = [])
   const { s } = ui;
   const way = planHtml(ui, s.plots[0]?.build ? toCastle(s) : { step: raise(s, 0) });
   return `<div class="slip"><h3>${title}</h3>${about.map((line) => `<p>${line}</p>`).join('')}${way}</div>`;
-}
-
-/** What the advisor has to say, empty when he is content. */
-export function adviceHtml(ui: Ui): string {
-  const rows =
-    callRow(ui) +
-    buildAdvice(ui.s)
-      .map((advice) => adviceRow(ui, advice))
-      .join('');
-  return rows && `<h3>${t('ui.manage.advisor')}</h3>${rows}`;
 }
