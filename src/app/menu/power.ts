@@ -55,8 +55,9 @@ function adaptNote() {
 
 function gfxNote(): string {
   const notes: string[] = [];
-  if (getGfxQuality() === 'ultra' && !isSaver() && !quality().ultra) {
-    notes.push(t(isUltraDropped() ? 'ui.set.gfxNoteRetry' : 'ui.set.gfxNoteDown'));
+  if (getGfxQuality() === 'ultra' && !isSaver()) {
+    const key = quality().ultra ? 'Ultra' : isUltraDropped() ? 'Retry' : 'Down';
+    notes.push(t(`ui.set.gfxNote${key}`));
   }
   if (aaAfterRestart()) notes.push(t('ui.set.gfxNoteAa'));
   return notes.join(' · ');

@@ -532,10 +532,12 @@ const ORDERS: {
   _shield: {
     away: 'asked',
     tell: (done) => {
+      const { ui } = done.shell;
       const card = { label: said('ui.common.go'), act: 'shields' };
       if (done.result !== null) done.say(done.result, 'err');
-      // One that he bought before he left may be over by now: the log has it.
-      else if (!done.waited) done.say(shieldRaised(done.shell.ui, done.args.kind as ShieldKind), 'ok', 'coin', card);
+      else if (!done.waited) done.say(shieldRaised(ui, done.args.kind as ShieldKind), 'ok', 'coin', card);
+      // One that he bought before he left may be over by now: then only the log has it.
+      else if ((ui.war?.shield ?? 0) > ui.serverNow()) done.toast('war.toast.shield', {}, 'ok', 'coin');
     },
   },
   _chestPay: {

@@ -128,6 +128,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.lord': 'Sovereign: {name}',
   'keep.ui.life': '{keep}: life in the keep',
   'keep.ui.lifeHint': 'Every member has {n} boss {n#try#tries} a day, and all of you wear down the same health. Rooms open one after another and start over after every war. When the last room falls, every city that tried a room has a {pct} chance of an Ancient Skill.',
+  'keep.ui.lifeWar': 'Boss rooms and upgrades are closed during the war.',
   'keep.ui.rooms': 'Boss rooms',
   'keep.ui.roomShut': 'locked',
   'keep.ui.roomDown': 'fallen',

@@ -99,5 +99,7 @@ export const maden: Readonly<Record<string, string>> = {
   'maden.ui.heroKit': 'Mining kit',
   'maden.space.desc': 'An observatory and a launch pad, built with Orichalcum and Aetherite; each level takes both from the storehouse. Level {drone} unlocks Drone Mercenaries, level {reach} Long Reach and the Aetherite Shield, level {kolos} the Colossus Merge and the Orbital Strike.',
   'maden.space.stock': 'In storehouse',
+  'maden.advisor.spaceMat':
+    'The Space Technology Center needs {o} 🟠 Orichalcum and {e} 🔷 Aetherite (in the storehouse: {ho} / {he}). Heroes dig them up in the Depths and sell them to the Steward.',
   'maden.space.hint': 'Heroes find both materials in the Depths and sell them to the Steward. Post a notice and more of them go down; while it hangs, a higher price draws still more. Demolishing returns {pct}% of the materials, canceling returns all.',
 };

@@ -32,6 +32,7 @@ export const uiset = {
   'ui.set.ultra': 'Ultra',
   'ui.set.gfxTitleHigh': 'Adds shadows, richer light and all effects',
   'ui.set.gfxTitleUltra': 'Adds glow, softer light and finer shadows. Falls back to high when your device can’t keep up.',
+  'ui.set.gfxNoteUltra': 'ultra is on',
   'ui.set.gfxNoteDown': 'too much for this device, running on high',
   'ui.set.gfxNoteRetry': 'running on high, ultra gets another try later',
   'ui.set.gfxNoteAa': 'edge smoothing changes after a reload',

@@ -128,6 +128,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.lord': 'Hükümran: {name}',
   'keep.ui.life': '{keep}: kale yaşamı',
   'keep.ui.lifeHint': 'Her üyenin günde {n} boss denemesi var; bossun canı ortaktır. Odalar sırayla açılır, her savaştan sonra baştan başlar. Son oda düşünce odalardan birini deneyen her şehir {pct} olasılıkla Kadim Yetenek kazanır.',
+  'keep.ui.lifeWar': 'Savaş sürerken boss odaları ve yükseltmeler kapalı.',
   'keep.ui.rooms': 'Boss odaları',
   'keep.ui.roomShut': 'kilitli',
   'keep.ui.roomDown': 'düştü',

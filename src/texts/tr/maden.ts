@@ -99,5 +99,7 @@ export const maden: Readonly<Record<string, string>> = {
   'maden.ui.heroKit': 'Kazı takımı',
   'maden.space.desc': 'Orikalk ve Eteritle kurulan bir gözlemevi ve fırlatma rampası; her seviye ambardan ikisini de alır. {drone}. seviye Drone Paralı Askerler’i, {reach}. seviye Uzun Menzil’i ve Eterit Kalkanı’nı, {kolos}. seviye Kolos Birleşimi’ni ve Yörünge Işını’nı açar.',
   'maden.space.stock': 'Ambarda',
+  'maden.advisor.spaceMat':
+    'Uzay Teknolojisi Merkezi için {o} 🟠 Orikalk ve {e} 🔷 Eterit gerekir (ambarda: {ho} / {he}). Kahramanlar Derinlik’ten çıkarıp Kâhya’ya satar.',
   'maden.space.hint': 'İki malzemeyi de kahramanlar Derinlik’te bulup Kâhya’ya satar. İlan ver, daha çoğu iner; ilan dururken yüksek fiyat daha da çoğunu çeker. Yıkınca malzemenin %{pct}’si, iptal edince hepsi geri gelir.',
 };

@@ -32,6 +32,7 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.set.ultra': 'Ultra',
   'ui.set.gfxTitleHigh': 'Gölgeleri, zengin ışığı ve bütün efektleri açar',
   'ui.set.gfxTitleUltra': 'Işıltı, yumuşak ışık ve ince gölgeler ekler. Cihazın yetişemezse yükseğe döner.',
+  'ui.set.gfxNoteUltra': 'ultra açık',
   'ui.set.gfxNoteDown': 'bu cihaza ağır geldi, yüksekte çalışıyor',
   'ui.set.gfxNoteRetry': 'yüksekte çalışıyor, ultra sonra yine denenecek',
   'ui.set.gfxNoteAa': 'kenar yumuşatma yeniden yükleyince değişir',

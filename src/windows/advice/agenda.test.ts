@@ -1247,7 +1247,7 @@ test('what a New Age waits for is named, and no notice sold for it: ore for the 
   for (const [z, zone] of realm.zones.entries())
     Object.assign(zone, { unlocked: !cityZones(realm)[z]?.front?.sky, bossKills: 9 });
   const told = buildAdvice(realm, 30);
-  expect(told.find(({ icon }) => icon === '🚀')).toMatchObject({ text: expect.stringMatching(/have 0 \/ 0/) });
+  expect(told.find(({ icon }) => icon === '🚀')).toMatchObject({ text: expect.stringMatching(/storehouse: 0 \/ 0/) });
   expect(told.filter(({ act }) => act === 'announce')).toEqual([]);
   expect(told.map(({ text }) => text).join()).toMatch(/To explore .*Isle/);
 });

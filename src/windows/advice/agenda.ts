@@ -129,14 +129,14 @@ function chance(city: City): Step | null {
 // What the gold is for
 
 /** What a lord saves for, one thing at a time: so much stays in the treasury, and he is offered it as soon as that is there. */
-interface Aim {
+interface Sum {
   readonly cost: number;
   /** What the card says of it; nothing where the goal's own line does. */
   readonly line: string;
   readonly step?: Step;
 }
 
-const aimFor = (city: City, what: string, cost: number): Aim => {
+const sumFor = (city: City, what: string, cost: number): Sum => {
   const isThere = city.treasury >= cost;
   return {
     cost,
@@ -145,14 +145,14 @@ const aimFor = (city: City, what: string, cost: number): Aim => {
 };
 
 /** While the New Realm lacks settlers, the old city keeps the fare of them all. */
-function savingFares(city: City, way: Plan): Aim | null {
+function savingFares(city: City, way: Plan): Sum | null {
   const fares = faresDue(city);
   const next = settler(city);
   // Whoever could go is wanted against a boss first.
   if (fares.length === 0 || (!way && next)) return null;
   const { saves = 0, buys = '' } = waitOf(way) ?? {};
   // Who was sent waits for the machine, and needs no second word.
-  const line = !next || next.warpNow ? heldFares(city, fares.length) : buys && aimFor(city, buys, saves).line;
+  const line = !next || next.warpNow ? heldFares(city, fares.length) : buys && sumFor(city, buys, saves).line;
   return { cost: fares.reduce((sum, fare) => sum + fare, 0), line };
 }
 
@@ -166,13 +166,13 @@ function heldFares({ realm }: City, n: number): string {
  * The cheaper of what the goal asks for, if that isn't hours away, and what the city grows by next, once it is near or the other houses
  * have caught up: so he is offered them, too.
  */
-function savingFor(city: City, wait: Wait | null, next: Wait | null): Aim | null {
+function savingFor(city: City, wait: Wait | null, next: Wait | null): Sum | null {
   const { saves = 0, buys = '' } = next ?? {};
   const { saves: cost = 0 } = wait ?? {};
   const asked = cost > 0 && (minutesTo(city, cost) ?? 0) <= PATIENCE;
   const due = mostSaved(city, { cost: saves }) || lookAt(city).plan !== null || hallLevel(city) === TOP_HALL;
   const grows = saves > 0 && (isNewRealm(city) || (settled(city) && due));
-  if (grows && !(asked && cost <= saves)) return aimFor(city, buys, saves);
+  if (grows && !(asked && cost <= saves)) return sumFor(city, buys, saves);
   return asked ? { cost, line: '' } : null;
 }
 
@@ -208,14 +208,14 @@ function hurdleOf(city: City, next: Wait | null, wait: Wait | null) {
 }
 
 /** What he could have besides: something small that helps against whoever bars the way, or his next building; else a wonder. */
-function dreamOf(city: City, { cures, after }: ReturnType<typeof hurdleOf>, great: Step | undefined): Aim | null {
+function dreamOf(city: City, { cures, after }: ReturnType<typeof hurdleOf>, great: Step | undefined): Sum | null {
   const [dream] = [...cures, ...nextWish(city)].filter(({ cost }) => cost > 0).sort((a, b) => a.cost - b.cost);
   // Great help is had along the way: smaller things would take its gold, and do more for it.
   if (dream && cures.includes(dream) && dream.cost > TRIFLE * (after?.cost ?? 0)) return null;
   const step = dream ?? great;
   if (!step) return null;
   // A wonder's price moves from day to day: no sum to count down, nor to keep until he has most of it.
-  if (dream || isNear(city, step)) return { ...aimFor(city, withGain(step), step.cost), step };
+  if (dream || isNear(city, step)) return { ...sumFor(city, withGain(step), step.cost), step };
   const line = t('rira.now.wonderSave', { gold: fmtNum(rounded(step.cost)) });
   return hallLevel(city) === TOP_HALL ? { cost: 0, line } : null;
 }
@@ -229,17 +229,17 @@ interface Heard {
 }
 
 /** What the advisor would do now, and what has to wait. */
-function hear(city: City, aim: number): Heard {
+function hear(city: City, sum: number): Heard {
   const [first, pressing, useful, later]: [Step[], Step[], Step[], Advice[]] = [[], [], [], []];
   // A city that is far from its sum gets there by growing.
-  const near = mostSaved(city, { cost: aim }) ? aim : 0;
+  const near = mostSaved(city, { cost: sum }) ? sum : 0;
   for (const need of buildAdvice(city, ADVICE_HEARD)) {
     const { step, pri, quiet } = need;
     if (quiet) continue;
     // There is always one more project.
     const presses = pri >= PRESSING && !(step && isProject(step));
     if (step && need.first) first.push(step);
-    else if (step && (isEssential(step) || spares(city, step, presses ? near : aim)))
+    else if (step && (isEssential(step) || spares(city, step, presses ? near : sum)))
       (presses ? pressing : useful).push(step);
     else later.push(need);
   }
@@ -436,13 +436,13 @@ function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way)
   const own = asked && (!fares || spares(city, asked, fares.cost)) ? asked : null;
   const hurdle = hurdleOf(city, waitOf(road), wait);
   const great = wonder(city);
-  const aim =
+  const sum =
     fares ??
     savingFor(city, wait, own?.cost ? null : (waitOf(realm) ?? waitOf(road))) ??
-    (hurdle.barred ? aimFor(city, withGain(hurdle.barred), hurdle.barred.cost) : dreamOf(city, hurdle, great));
-  const held = !aim?.step || city.treasury < aim.cost || (isWork(aim.step) && buildersBusy(city));
-  const payable = held ? undefined : aim.step;
-  const kept = payable ? 0 : (aim?.cost ?? 0);
+    (hurdle.barred ? sumFor(city, withGain(hurdle.barred), hurdle.barred.cost) : dreamOf(city, hurdle, great));
+  const held = !sum?.step || city.treasury < sum.cost || (isWork(sum.step) && buildersBusy(city));
+  const payable = held ? undefined : sum.step;
+  const kept = payable ? 0 : (sum?.cost ?? 0);
   const waits = [waitOf(road), wait].filter((one) => one !== null);
   // A boss who is about to come finds the strongest at home; one who may stay away is no reason to wait.
   const awaited = waits.filter(({ behind }) => behind);
@@ -453,7 +453,7 @@ function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way)
     wait,
     waits,
     hurdle,
-    aim,
+    sum,
     kept,
     payable,
     wonder: great,
@@ -482,7 +482,7 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   const goal = tutorialGoal(city, TUTORIAL_QUESTS);
   const place = goal ? goalWay(city, goal.aim) : { act: 'focusPlot', v: '0' };
   const all = affairsOf(city, goal, place);
-  const { own, wait, castle, hurdle, heard, aim } = all;
+  const { own, wait, castle, hurdle, heard, sum } = all;
   const here = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
   const there = !alone && here[0] && isIdle(here[0]) ? growsElsewhere(city) : null;
   const steps = there ? [there, ...here].slice(0, MOST_STEPS) : here;
@@ -493,8 +493,8 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   // whether the land waits for gold, too.
   const buys = best !== undefined && best.cost > 0 && !(hurdle.long && isTrifle(city, { cost: best.cost }));
   // Nobody saves for a trifle, though it may wait for a builder.
-  const saves = aim && !(aim.step && isTrifle(city, aim));
-  const saving = !saves || (own && !(hurdle.learning && own.cost === 0)) || buys ? '' : aim.line;
+  const saves = sum && !(sum.step && isTrifle(city, sum));
+  const saving = !saves || (own && !(hurdle.learning && own.cost === 0)) || buys ? '' : sum.line;
   return {
     goal,
     wait,

@@ -124,14 +124,12 @@ interface OreNeed {
   ho: number;
   he: number;
   enough: boolean;
-  /** The ore of which the smaller part of the need is in store. */
-  scarce: 'orik' | 'eter';
 }
 
 export function oresFor(city: City, level: number): OreNeed {
   const [o, e] = [SPACETECH_ORE_COST.orik[level] ?? 0, SPACETECH_ORE_COST.eter[level] ?? 0];
   const [ho, he] = [goodCount(city, 'orik'), goodCount(city, 'eter')];
-  return { o, e, ho, he, enough: ho >= o && he >= e, scarce: he * o <= ho * e ? 'eter' : 'orik' };
+  return { o, e, ho, he, enough: ho >= o && he >= e };
 }
 
 /** The next level waits for something that gold can't buy. */

@@ -19,9 +19,9 @@ const plentyFor = ({ cost, gain = 0 }: Priced): number => cost / Math.min(1, TRI
  * Whether he can spare the gold: the next wages stay there, and what he saves for. Of that he gives a tenth, since a city gets there
  * sooner by growing, and of the last third next to nothing: small things together would eat it.
  */
-export function spares(city: City, what: Priced, aim = 0): boolean {
-  const share = mostSaved(city, { cost: aim }) ? TRIFLE * TRIFLE : TRIFLE;
-  const kept = what.cost <= share * aim ? 0 : aim;
+export function spares(city: City, what: Priced, sum = 0): boolean {
+  const share = mostSaved(city, { cost: sum }) ? TRIFLE * TRIFLE : TRIFLE;
+  const kept = what.cost <= share * sum ? 0 : sum;
   return (
     what.cost === 0 ||
     city.treasury >= what.cost + usualIncome(city).upkeep + kept ||

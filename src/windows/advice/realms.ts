@@ -15,7 +15,7 @@ import { goodAdvertised, goodCount } from '../../game/town/goods';
 import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
 import { fmtDecimal } from '../kit/kit';
 import { stepOf, toRealm, unfit } from './goalplan';
-import { canPay, iconOf, type Look, nameOf, oresFor, reachable } from './look';
+import { canPay, iconOf, type Look, oresFor, reachable } from './look';
 import { announce, building, say, show } from './needs';
 
 /** What only one of the two cities needs: the New Realm's buildings, and the old city's way there. */
@@ -37,8 +37,7 @@ function build(look: Look, kind: Wanted, pri: number, later: number, key = `game
 /** No notice has heroes dig more: he only reads what is missing. */
 function lacksOre(look: Look, level: number): void {
   const { o, e, ho, he } = oresFor(look.city, level);
-  const text = `${nameOf(look, 'spacetech')}: ${t('maden.err.spaceMat', { o, e, ho, he })}`;
-  say(look, 26, '🚀', text);
+  say(look, 26, '🚀', t('maden.advisor.spaceMat', { o, e, ho, he }));
 }
 
 export function realmBuildings(look: Look): void {

@@ -161,7 +161,7 @@ function lifeOf(war: KeepWarPanel, info: KeepOverview, life: KeepLife): string {
     cxHead(`🏰 ${t('keep.ui.life', { keep: keepName(keep) })}`),
     peace
       ? hint(t('keep.ui.lifeHint', { n: TRIES_A_DAY, pct: shareText(ROOM_SKILL_CHANCE) }))
-      : `<p class="muted">${t('keep.err.lifeWar')}</p>`,
+      : `<p class="muted">${t('keep.ui.lifeWar')}</p>`,
     duesHtml(war, info, keep),
     roomsHtml(war, info, life),
     `<h4>🔨 ${t('keep.ui.upgs')} <small class="muted">${t('keep.ui.upgHint')}</small></h4>`,

@@ -189,7 +189,10 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
   }
   const border = land > 0 ? para(attacked ? 'goldc' : 'bad', spoken(landWords(land, attacked))) : '';
   if (attacked) {
-    const weak = percent(mul) < 100 ? para('muted', t(`war.fight.${weakness(mul)}`, { n: percent(mul) })) : '';
+    const weak =
+      percent(mul) < 100
+        ? para('muted', t(weakness(mul) === 'less' ? 'war.fight.weak' : 'war.fight.weaker', { n: percent(mul) }))
+        : '';
     if (!won) return para('bad', t('war.fight.repelled')) + para('muted', feeText(report)) + weak;
     const end = t(noneLeft && report.loot?.gold ? 'result.raid.paid' : 'war.fight.raided');
     return para('good', end) + para('goldc', withFee(plunderWhy(report), report)) + border + sharesHtml(report) + weak;
