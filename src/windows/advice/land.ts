@@ -86,8 +86,8 @@ export function explore(look: Look): void {
   say(look, rich ? 72 : 40, zone.icon, text, { ...exploring(city, next), road });
 }
 
-/** How the heroes become strong enough for a boss. */
-function strengthen(look: Look, text: string, zone: Zone): void {
+/** With what makes the heroes strong enough for a boss. */
+function tooWeak(look: Look, text: string, zone: Zone): void {
   const { city } = look;
   const work = nextPower(city);
   if (work) {
@@ -121,18 +121,18 @@ export function hallBoss(look: Look): void {
     // No building brings levels.
     if ((lastScout(city)?.level ?? 0) < zone.minL)
       say(look, 34, zone.icon, `${text} ${t('rira.now.grow')}`, { road: true });
-    else strengthen(look, text, zone);
+    else tooWeak(look, text, zone);
     return;
   }
   if (bossOf(city, z)) {
     const { foe } = waitOf(toCastle(city)) ?? {};
     // Whoever hunts there is only too weak for the boss. Of a fight the goal card tells.
     const key = foe && foe.dare.hunters > 0 ? 'game.advisor.hallBossStrong' : 'game.advisor.hallBossWeak';
-    if (foe?.weak) strengthen(look, t(key, about), zone);
+    if (foe?.weak) tooWeak(look, t(key, about), zone);
     return;
   }
   if ((nearestTo(city, z)?.share ?? 0) < 1) {
-    strengthen(look, t('game.advisor.hallBossWeak', about), zone);
+    tooWeak(look, t('game.advisor.hallBossWeak', about), zone);
     return;
   }
   const min = fmtDecimal(Math.round(zone.bossEvery / bossTimerRate(buildingLevel(city, 'lookout')) / 30) / 2);

@@ -14,8 +14,8 @@ export function moonWaits(city: City, z: number): boolean {
 }
 
 /** As `explore`; under the moon it says who will go. */
-export function openLand(city: City, z: number, why = ''): Step {
-  const step = explore(city, z, why);
+export function openLand(city: City, z: number): Step {
+  const step = explore(city, z);
   if (!moonKeepsOut(city, z)) return step;
   return { ...step, adds: [t('rira.now.youPick'), step.adds].filter(Boolean).join(' · ') };
 }

@@ -148,10 +148,9 @@ export function adding(step: Step, ...all: readonly (string | false)[]): Step {
   return adds ? { ...step, adds } : step;
 }
 
-export function buildHere(city: City, plot: number, kind: string, why = ''): Step {
+export function buildHere(city: City, plot: number, kind: string): Step {
   const label = `${iconOf(kind)} ${t('rira.do.build', { name: buildingName(kind, isRealm(city)) })}`;
   const step = stepTo(`build:${kind}`, label, 'advShow', `${plot}:${kind}`, {
-    why,
     mark: 'build',
     cost: buildingCost(kind, 1),
   });
@@ -186,10 +185,10 @@ export function raise(city: City, plot: number, why = ''): Step {
   return adding(step, yields(city, plot), plot === 0 && goalPrize(city, `hall${lv}`));
 }
 
-export function explore(city: City, z: number, why = ''): Step {
+export function explore(city: City, z: number): Step {
   const { icon = '🧭', name = '', unlockCost = 0 } = cityZones(city)[z] ?? {};
   const label = `${icon} ${t('rira.now.explore', { zone: name })}`;
-  const step = stepTo(`zone:${z}`, label, 'focusZone', z, { why, mark: 'unlock', cost: unlockCost });
+  const step = stepTo(`zone:${z}`, label, 'focusZone', z, { mark: 'unlock', cost: unlockCost });
   return adding(step, goalPrize(city, `zone${z + 1}`));
 }
 
@@ -207,8 +206,8 @@ export function chooseProject({ projects }: City): Step {
   return stepTo(PROJECTS_STEP, `🏗️ ${t('rira.now.project')}`, 'mtab', 'projects', { cost });
 }
 
-export const foundRealm = (why = ''): Step =>
-  stepTo('found', `🌍 ${t('rira.now.found')}`, 'realmMap', '', { why, cost: REALM_FOUND_COST });
+export const foundRealm = (): Step =>
+  stepTo('found', `🌍 ${t('rira.now.found')}`, 'realmMap', '', { cost: REALM_FOUND_COST });
 
 /** A tome out of the store, for whoever it was wanted for; else for the greatest. */
 export function giveTome(city: City, wanted?: Hero): Step | null {
