@@ -457,6 +457,7 @@ function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way)
     kept,
     payable,
     wonder: great,
+    way: waitOf(road),
     castle: castleLine(city, waitOf(road), wait),
     // What the city grows by: its castle, land, a second city.
     next: [stepOf(realm), stepOf(road)].filter((one) => one !== null),
@@ -482,7 +483,7 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   const goal = tutorialGoal(city, TUTORIAL_QUESTS);
   const place = goal ? goalWay(city, goal.aim) : { act: 'focusPlot', v: '0' };
   const all = affairsOf(city, goal, place);
-  const { own, wait, castle, hurdle, heard, sum } = all;
+  const { own, wait, way, castle, hurdle, heard, sum } = all;
   const here = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
   const there = !alone && here[0] && isIdle(here[0]) ? growsElsewhere(city) : null;
   const steps = there ? [there, ...here].slice(0, MOST_STEPS) : here;
@@ -495,12 +496,13 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   // Nobody saves for a trifle, though it may wait for a builder.
   const saves = sum && !(sum.step && isTrifle(city, sum));
   const saving = !saves || (own && !(hurdle.learning && own.cost === 0)) || buys ? '' : sum.line;
+  const isTold = castle !== '' || (saving !== '' && sum?.cost === way?.saves);
   return {
     goal,
     wait,
     castle,
     steps,
-    later: heard.later.filter(({ road }) => !road || !(saving || castle)),
+    later: heard.later.filter(({ road }) => !road || !isTold),
     look: wait?.at ?? place,
     saving,
     own: isOwn,

@@ -94,8 +94,9 @@ function powerWork(city: City): Work | undefined {
 }
 
 export function strengthen(city: City): Step[] {
-  const { kind, plot, level } = powerWork(city) ?? {};
-  if (kind === undefined || plot === undefined) return [];
+  const work = powerWork(city);
+  if (!work) return [];
+  const { kind, plot, level } = work;
   return [level === 1 ? buildHere(city, plot, kind) : raise(city, plot)];
 }
 

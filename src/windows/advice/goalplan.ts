@@ -6,6 +6,7 @@ import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { plotFree } from '../../core/map/layout';
 import { percent } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
+import { huntsAt } from '../../core/state/hero';
 import { buildingName, TOP_HALL } from '../../core/tables/buildings';
 import { buffActive } from '../../core/tables/goods';
 import { FINE_TIER } from '../../core/tables/materials';
@@ -390,10 +391,7 @@ export function growing(city: City, cures: readonly Step[]): string {
 }
 
 export const outAt = ({ heroes }: City, ground: number): number =>
-  heroes.filter(
-    ({ state, zone, goal }) =>
-      (state === 'hunting' && zone === ground) || (state === 'moving' && goal.k === 'zone' && goal.zone === ground),
-  ).length;
+  heroes.filter((hero) => huntsAt(hero, ground)).length;
 
 /** Whoever fights at the altar is missed everywhere else, and so is what helps for minutes. */
 export function altarFirst(city: City): string {
