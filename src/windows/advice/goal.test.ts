@@ -45,6 +45,9 @@ test('the goal of a building leads to it as soon as its work has begun', () => {
   const city = at('inn');
   city.plots[3] = { type: 'inn', level: 0, revenue: 0, builtAt: 0, build: { end: 9, to: 1 } };
   expect(wayOf(city).v).toBe('3');
+  // A match is told of in a window of its own.
+  city.plots[4] = { type: 'arena', level: 1, revenue: 0, builtAt: 0 };
+  expect(goalWay(city, { k: 'arena' })).toEqual({ act: 'tab', v: 'arena' });
   const realm = newCity(5, 1);
   const ways = REALM_GOALS.map(({ aim }) => goalWay(realm, aim));
   expect(ways.filter(({ act, v }) => act.startsWith('focus') && !(Number(v) >= 0))).toEqual([]);
