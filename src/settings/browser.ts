@@ -7,6 +7,8 @@ export const can = {
   fillScreen: (): boolean => document.fullscreenEnabled === true,
   /** Keep the screen sideways or upright, however the phone is held. */
   holdScreen: (): boolean => typeof globalThis.screen?.orientation?.lock === 'function',
+  /** Feel fingers; some laptops do, too. */
+  feelTouch: (): boolean => globalThis.navigator?.maxTouchPoints > 0,
   /** Hand these to the device's own share sheet. */
   share: (load: ShareData): boolean => globalThis.navigator?.canShare?.(load) === true,
   tellBattery: (): boolean => 'getBattery' in (globalThis.navigator ?? {}),

@@ -231,11 +231,12 @@ export const frameActions: ActionTable = {
     waits: true,
     leaves: true,
     run: (ui) => {
-      if (ui.s.worldBoss.active) focusMonster(ui, ui.s.worldBoss.id);
+      if (isRealm(ui.s)) ui.onCity?.(0, 'wb');
+      else if (ui.s.worldBoss.active) focusMonster(ui, ui.s.worldBoss.id);
       else ui.view.focus(...WORLD_BOSS_SPOT);
     },
   },
-  // It roams the land of the home city.
+  // It roams the land of the home city, too.
   focusTurtle: {
     waits: true,
     leaves: true,

@@ -536,7 +536,7 @@ test.each<[string, begins: () => void, flag: string, before: string[]]>([
     let last = '';
     for (let left = 149; left > 0; left--) {
       if (left % 20 === 0) ui.tell({ k: `joy ${left}`, rank: 'joy', w: 1, text: 'Joy' });
-      Object.assign(realm.worldBoss, { active: left < 140 });
+      Object.assign(ui.home.worldBoss, { active: left < 140 });
       if (left === 90) raiders();
       if (left === 80) Object.assign(realm.raid, { active: false });
       pass(1000);

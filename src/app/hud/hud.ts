@@ -292,7 +292,7 @@ function moreList(ui: GameUi, { own, arena, stone, daily }: HudState): string {
     own && entry('bag', '🎒', t('hud.x.bag')),
     stone.shown && entry('kk', '🪨', t('hud.x.kk'), stone.badge),
     arena.shown && entry('tab', '🏟️', t('hud.x.arena'), arena.badge, 'arena'),
-    entry('navMenu', '🗺️', t('hud.x.nav')),
+    entry('navMenu', '🗺️', t('hud.x.nav'), 0, '', t('hud.map')),
     entry('maps', '🏔️', t('hud.x.maps')),
     own && typeof ui.windows.gems?.n() === 'number' && entry('gemShop', '💎', t('hud.x.shop')),
     entry('stats', '📊', t('hud.x.stats')),

@@ -4,6 +4,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { RNIGHT_WAVES } from '../../core/tables/raidnight';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
+import { withKey } from '../../settings/keys';
 import { badgeHtml, iconImg } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
 
@@ -21,7 +22,7 @@ interface HudButton {
 
 export function hudBtn(act: string, icon: string, label: string, o: HudButton = {}): string {
   const value = o.v ? ` data-v="${o.v}"` : '';
-  return `<button class="hb${o.cls ? ` ${o.cls}` : ''}" data-act="${act}"${value} title="${esc(o.title ?? label)}"><i>${icon}</i>${label && `<em>${label}</em>`}${badgeHtml(o.badge, o.red)}</button>`;
+  return `<button class="hb${o.cls ? ` ${o.cls}` : ''}" data-act="${act}"${value} title="${esc(withKey(o.title ?? label, act, o.v))}"><i>${icon}</i>${label && `<em>${label}</em>`}${badgeHtml(o.badge, o.red)}</button>`;
 }
 
 export const hudBigBtn = (act: string, icon: string, label: string, o: HudButton = {}): string =>

@@ -1,11 +1,11 @@
 import { initAudio } from '../../art/sound/start';
 import { closeGateBattle, leaveLair } from '../../city/battles/fights';
 import { t } from '../../core/i18n';
+import { CITY_KEYS, type CityKey } from '../../settings/keys';
 import { fromNowhere } from '../../windows/stepback';
 import { closeTopWindow, openPanels, openWindows } from '../../windows/window';
 import type { Shell } from '../context';
 import { clearCity } from './escape';
-import { PAGE_KEYS, type PageKey } from './pagekeys';
 import { listenInWindows } from './windowkeys';
 
 /** Keys of the keyboard, and the Back button of phones: each press goes one step back in what lies on top. */
@@ -78,7 +78,7 @@ function listenToBrowser(shell: Shell): void {
 }
 
 /** Opens a page over the city, or closes it again; what has taken the HUD away leaves no button for it either. */
-function turnPage({ ui, view, placingProbe }: Shell, { act, v }: PageKey): void {
+function turnPage({ ui, view, placingProbe }: Shell, { act, v = '' }: CityKey): void {
   if (placingProbe() || view.inLair || view.inputLocked || document.getElementById('intro')) return;
   const map = document.getElementById('world') !== null;
   // Another window may hold something unfinished.
@@ -122,8 +122,8 @@ export function listenToKeys(shell: Shell): void {
     // A lord without a city has nowhere to go back to.
     if (key === 'Home' && !shell.placingProbe()) ui.act('focusCity');
     if (key === 'm' || key === 'M') ui.toggleMap();
-    const page = ctrlKey || metaKey || altKey ? undefined : PAGE_KEYS.find((one) => one.key === key.toLowerCase());
-    if (page) turnPage(shell, page);
+    const page = CITY_KEYS.find((one) => one.page && one.key === key.toUpperCase());
+    if (page && !ctrlKey && !metaKey && !altKey) turnPage(shell, page);
   });
   listenInWindows(ui, () => shell.stage.room !== null);
   addEventListener('keydown', pressByKey, { capture: true });

@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { withKey } from '../../settings/keys';
 import { tabLabel } from '../../windows/kit/kit';
 import { partOf } from '../../windows/kit/part';
 import type { GameUi } from '../gameui';
@@ -34,7 +35,7 @@ const regions = (): string => `
 <div id="ufkhall" class="panel"></div>
 <div id="left"><div class="win panel">
   <div class="tabs">${tabButtons()}</div>
-  <button class="wi cxi wx" data-act="cxDesc" title="${t('ui.sel.descShow')}">i</button><button class="wx" data-act="leftClose" title="${t('ui.common.close')}">✕</button>
+  <button class="wi cxi wx" data-act="cxDesc" title="${t('ui.sel.descShow')}">i</button><button class="wx" data-act="leftClose" title="${withKey(t('ui.common.close'), 'close')}">✕</button>
   <div class="sub"></div><div class="body"><div class="bin"></div></div>
 </div></div>
 <div id="modal"><div class="box panel" role="dialog"></div></div>

@@ -42,6 +42,16 @@ test('what has cost the other city something names it behind the bell', () => {
   expect([waits, listed(newCity(8, 1)), listed(home)]).toEqual([[true], [true], [false]]);
 });
 
+test('the world boss at the old city’s altar is told of in the other city, too, with the name of his', () => {
+  const home = newCity(7);
+  home.worldBoss.active = true;
+  const flag = (s: City): (boolean | undefined)[] =>
+    drawnNotes({ ...lord(home), s } as unknown as GameUi).map(
+      ({ look, html }) => look === 'wb' && html.includes(t('ui.top.toOldCity')),
+    );
+  expect([flag(home), flag(newCity(8, 1))]).toEqual([[false], [true]]);
+});
+
 test('in a raid’s last minutes only a battle that is his, or wants heroes, has a place beside it above a map', () => {
   const siege = incomingSiege({ me: 1, now: NOW, marches: [raid(1, 50_000)] }, NOW);
   const war = { me: 1, now: NOW, marches: [raid(1, 50_000)] };

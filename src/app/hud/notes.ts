@@ -50,7 +50,7 @@ const button = (act: string, label: string, { v, cls, title, off }: NoteButton =
 
 const health = (monster: Monster | undefined): number => (monster ? Math.round((100 * monster.hp) / monster.maxHp) : 0);
 
-const monsterOf = ({ s }: GameUi, id: number | undefined): Monster | undefined =>
+const monsterOf = ({ s }: Pick<GameUi, 's'>, id: number | undefined): Monster | undefined =>
   id === undefined || id < 0 ? undefined : s.monsters.find((one) => one.id === id);
 
 function hordeNote({ s }: GameUi): Note | null {
@@ -63,14 +63,15 @@ function hordeNote({ s }: GameUi): Note | null {
 /** He comes every Friday, and is news each time. */
 export const lichName = ({ worldBoss }: City): string => `${LICH_BOSS.type} ${worldBoss.lich?.week}`;
 
-function bossNote(ui: GameUi): Note | null {
-  const { worldBoss } = ui.s;
+/** The altar lies before the old city: whoever is in the other one hears of it there. */
+function bossNote({ s, home }: GameUi): Note | null {
+  const { worldBoss } = home;
   if (!worldBoss.active) return null;
-  const { type, icon } = currentWorldBoss(ui.s);
+  const { type, icon } = currentWorldBoss(home);
   const state = (worldBoss.shield > 0 ? t('ui.banner.shield') : '') + (worldBoss.enraged ? t('ui.banner.enraged') : '');
-  const hp = t('ui.common.hpPct', { n: health(monsterOf(ui, worldBoss.id)) });
-  const text = `${icon} ${MONSTERS[type]?.name ?? ''} · ${hp}${state} · ${fmtClock(worldBoss.timer)}`;
-  const k = type === LICH_BOSS.type ? lichName(ui.s) : type;
+  const hp = t('ui.common.hpPct', { n: health(monsterOf({ s: home }, worldBoss.id)) });
+  const text = `${cityMark(s, 0)}${icon} ${MONSTERS[type]?.name ?? ''} · ${hp}${state} · ${fmtClock(worldBoss.timer)}`;
+  const k = type === LICH_BOSS.type ? lichName(home) : type;
   return { k, kind: 'calm', look: 'wb', text, buttons: button('focusWB', t('ui.common.go')) };
 }
 

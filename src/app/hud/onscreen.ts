@@ -68,7 +68,7 @@ const WINDOWS = '#left.show > .win, .show > .box';
  * enough is left.
  */
 const PRESSED =
-  'button:not(.inchart), [role=button], input, select, textarea, a, [data-act]:not(.inchart), .watch [data-k]:not([data-k=menu])';
+  'button:not(.inchart), [role=button], input, select, textarea, a, [data-act]:not(.inchart), .watch [data-k]:not([data-k=menu]), #murwin > canvas';
 /** How a battle for a Sky Keep has ended, in the room where he has watched it. */
 const ENDED = '.klv-after:not([hidden])';
 /** Nor over the health of those who fight in a room. */

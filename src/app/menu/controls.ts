@@ -1,22 +1,16 @@
 import { t } from '../../core/i18n';
 import { can } from '../../settings/browser';
 import { isTouchDevice } from '../../settings/gfx';
+import { CITY_KEYS } from '../../settings/keys';
 import { choicesOf, chosen, isOn } from '../../settings/switches';
 import type { GameUi } from '../gameui';
 import { evPrefs } from '../hud/eventcard';
-import { PAGE_KEYS } from '../hud/pagekeys';
 import { group, settingsRow, sheet, switchRow } from './rows';
 
 /** What the mouse and the keys do; a finger has neither. */
 function keyRows(): string {
   if (isTouchDevice()) return '';
-  const keys = [
-    ...PAGE_KEYS.map(({ key, name }) => [key.toUpperCase(), t(name)] as const),
-    ['+ −', t('ui.keys.zoom')],
-    ['Home', t('ui.nav.city')],
-    ['Enter', t('ui.keys.enter')],
-    ['Esc', t('ui.common.close')],
-  ];
+  const keys = [...CITY_KEYS.map(({ key, name }) => [key, t(name)] as const), ['+ −', t('ui.keys.zoom')]];
   const list = keys.map(([key, does]) => `<span><kbd>${key}</kbd> ${does}</span>`);
   return group(
     t('ui.keys.title'),
@@ -54,6 +48,7 @@ export function controlRows(ui: GameUi): string {
     () => switchRow('rude', 'soz.set.rude', isOn('rude'), { title: t('soz.set.rudeTitle') }),
     () => switchRow('labels', 'ui.set.labels', isOn('labels'), { title: t('ui.set.labelsTitle') }),
     () =>
+      can.feelTouch() &&
       settingsRow({
         label: t('ui.set.twist'),
         act: 'twist',

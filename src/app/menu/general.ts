@@ -10,7 +10,7 @@ import { usageOn } from '../news/telemetry';
 import { PRIVACY_URL, TERMS_URL } from '../start/buildsettings';
 import { steam } from '../start/steam';
 import { notificationRows } from './notifications';
-import { type MenuButton, menuButton, settingsRow, sheet, switchRow, volumeRow } from './rows';
+import { group, type MenuButton, menuButton, settingsRow, sheet, switchRow, volumeRow } from './rows';
 
 /** The first tab: sound, language, privacy and the buttons that lead on. */
 
@@ -40,6 +40,12 @@ function scaleRow(): string {
   });
 }
 
+/** Touch screens have sizes of the game's own, and browsers on a desk one for each page. */
+function sizeRow(): string {
+  if (isTouchDevice()) return scaleRow();
+  return steam ? '' : group(t('ui.set.uiScale'), `<p class="snote">${t('ui.set.uiScaleKeys')}</p>`);
+}
+
 function rows(ui: GameUi): string {
   return sheet(
     () =>
@@ -50,8 +56,8 @@ function rows(ui: GameUi): string {
         now: UI_LANG,
         title: t('common.languageTitle'),
       }),
-    () => isTouchDevice() && scaleRow(),
-    () => isTouchDevice() && switchRow('print', 'ui.set.print', isOn('print'), { title: t('ui.set.printTitle') }),
+    sizeRow,
+    () => switchRow('print', 'ui.set.print', isOn('print'), { title: t('ui.set.printTitle') }),
     () => switchRow('sksfx', 'ui.set.sksfx', isOn('sksfx'), { title: t('ui.set.sksfxTitle') }),
     () =>
       ui.windows.assist?.can() &&

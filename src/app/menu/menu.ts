@@ -2,6 +2,7 @@ import { setMusicVolume, setVolume } from '../../art/sound/volume';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
+import { withKey } from '../../settings/keys';
 import { bindFeedback, feedbackHtml, renewFeedback } from '../../windows/feedback';
 import { cxInfoButton, showOpenTab } from '../../windows/kit/kit';
 import { protoForced, protoListHtml, protoOn } from '../../windows/proto';
@@ -86,7 +87,7 @@ export function renderMenu(ui: GameUi, keepScroll = true): void {
   const caret = menu.querySelector<HTMLTextAreaElement>('.mbody textarea:focus')?.selectionStart;
   const cards = protoOn('settings');
   const cls = cards ? ` cxset${ui.cxOn ? ' cxon' : ''}` : '';
-  const close = `<button class="wx" data-act="menu" title="${t('ui.common.close')}">✕</button>`;
+  const close = `<button class="wx" data-act="menu" title="${withKey(t('ui.common.close'), 'close')}">✕</button>`;
   menu.innerHTML = `<div class="mwin panel${cls}"><h2>${t('hud.settings')}${cards ? cxInfoButton(ui.cxOn) : ''}</h2>${close}${sheet(() => accountHtml(ui))}${tabsHtml(ui)}<div class="mbody">${sheet(() => bodyHtml(ui))}</div></div>`;
   const list = menu.querySelector('.mwin');
   if (list) list.scrollTop = place;

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FACE_WIDTH, muralWear, paintMuralImage } from '../../art/drawing/muralface';
+import { PLOT_SLOTS, polarPoint } from '../../core/map/layout';
 import { decodeFace, emptyFace, encodeFace } from '../../core/mural';
 import { server } from '../../net/address';
 import { MuralStore } from '../../net/murals';
 import { memoryStorage } from '../../settings/memorystorage';
 import { wallSegments } from '../buildings/wallpieces';
+import { hidesMural } from './spots';
 import { MuralWall } from './wall';
 
 const red = emptyFace().fill(8);
@@ -18,6 +20,15 @@ test('a face survives its way through text, and nothing else passes for one', ()
   for (const text of ['', '!', bytes(...full), bytes(...full, 17, 1), bytes(...full, 16, 40), bytes(...full, 16)]) {
     expect(decodeFace(text), text).toBeNull();
   }
+});
+
+test('of all houses only those before the wall hide a panel, and none its outer face', () => {
+  const hiding = (panel: number, face: 0 | 1): number[] =>
+    PLOT_SLOTS.flatMap(({ r, a }, plot) => {
+      const [x, z] = polarPoint(r, a);
+      return hidesMural(0, panel, face, { x, z }) ? plot : [];
+    });
+  expect([hiding(0, 0), hiding(5, 0), hiding(0, 1)]).toEqual([[23, 24, 25, 48, 49, 60, 61], [58], []]);
 });
 
 test('the guide shows only without a frame, and weather spares a whole wall', () => {

@@ -23,6 +23,19 @@ export function muralViewSpot(world: 0 | 1, panel: number, face: 0 | 1): { x: nu
   return { x, z, a: (degrees * Math.PI) / 180 };
 }
 
+/** As far as a painter stands from the wall, and half of what a house takes beside him. */
+const PAINTER = 30;
+const HOUSE = 4;
+
+/** Whatever stands there comes between a painter and that face of the panel. */
+export function hidesMural(world: 0 | 1, panel: number, face: 0 | 1, at: { x: number; z: number }): boolean {
+  const { x, z, a } = muralViewSpot(world, panel, face);
+  const [dx, dz] = [at.x - x, at.z - z];
+  const before = (face ? 1 : -1) * (dx * Math.cos(a) + dz * Math.sin(a));
+  const beside = Math.abs(dz * Math.cos(a) - dx * Math.sin(a));
+  return before > 0 && before < PAINTER && beside < MURAL_WIDTH / 2 + HOUSE;
+}
+
 /** An angle's way from 0, in degrees from -180 to 180. */
 export const wrapDeg = (degrees: number): number => ((((degrees + 180) % 360) + 360) % 360) - 180;
 

@@ -93,8 +93,8 @@ function placeCard(map: WorldMapWindow): string {
   }
   // His city stood elsewhere before.
   const again = map.opts.war?.home.site ? `<div class="desc">${t('world.place.again')}</div>` : '';
-  // Once he has tapped he knows how.
-  const how = cand && !suggested ? '' : `<div class="desc">${t('world.place.desc')}</div>`;
+  // Once he has tapped a good place he knows how.
+  const how = cand && !suggested && !wrong ? '' : `<div class="desc">${t('world.place.desc')}</div>`;
   const text = `${errMsg && `<div class="bad">${esc(errMsg)}</div>`}${again}${site}${how}`;
   return `<div class="wtext">${text}</div>
     <div class="acts wplace"><button class="btn" data-w="random"${tipped('', busy || !data)}>${t('world.place.random')}</button><button class="btn gold" data-w="here"${cand && suggested ? ` data-v="${cand.x}:${cand.y}" data-sure` : ''}${tipped('', wrong || busy || !cand)}>${t('world.place.here')}</button></div>`;

@@ -116,6 +116,9 @@ function tapLand(map: WorldMapWindow, at: Point, was: boolean, last: WorldMapWin
     map.cand = snapHex(x, y);
     map.suggested = false;
     map.errMsg = '';
+    map.render();
+    // With so much to say the card may have grown over the place.
+    if (map.card.contains(document.elementFromPoint(...at))) map.lookAt(map.cand, 0);
     return;
   }
   const { q, r } = hexAt(x, y);

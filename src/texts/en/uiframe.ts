@@ -178,7 +178,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.banner.turtleLeaves': ' · leaves in {time}',
   'ui.banner.turtleAdTitle': 'Announce the Crystal Turtle so that heroes go and hunt it',
   'ui.banner.turtleAd': '📣 Announce 💰{n}',
-  'ui.nav.home': 'Back to the city (Home key)',
+  'ui.nav.home': 'Back to the city',
   'ui.nav.city': 'City',
   'ui.nav.plots': 'Buildings',
   'ui.nav.free': 'Free plot',

@@ -178,7 +178,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.banner.turtleLeaves': ' · uzaklaşmaya {time}',
   'ui.banner.turtleAdTitle': 'Kristal Kaplumbağa’yı duyur, kahramanlar peşine düşsün',
   'ui.banner.turtleAd': '📣 Duyur 💰{n}',
-  'ui.nav.home': 'Şehre dön (Home tuşu)',
+  'ui.nav.home': 'Şehre dön',
   'ui.nav.city': 'Şehir',
   'ui.nav.plots': 'Binalar',
   'ui.nav.free': 'Boş arsa',

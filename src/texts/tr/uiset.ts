@@ -24,6 +24,7 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.set.uiScaleTitle': 'Düğmeleri ve yazıları büyütür ya da küçültür',
   'ui.set.uiScaleNote': 'Bu cihazda önerilen %{n}.',
   'ui.set.uiScaleNative': 'Uygulamada bütün ekranlara uygulanır.',
+  'ui.set.uiScaleKeys': 'Tarayıcın her şeyi büyütüp küçültür: Ctrl (⌘) ile + ya da −; 0 eski boyuna döndürür.',
   'ui.set.print': 'Büyük yazı',
   'ui.set.printTitle': 'Küçük yazıları büyütür, düğmeler aynı kalır',
   'ui.set.gfx': 'Grafik',

@@ -25,6 +25,7 @@ import { HURT_SPAN } from '../../game/online/war';
 import type { AbyssState } from '../../net/records/alliance';
 import { chanceTone, dgComp } from '../dialogs/crew';
 import { barHtml, cxLines, firstName, fmtDecimal, muted } from '../kit/kit';
+import { cityMark } from '../kit/labels';
 import { abyssErrText } from './errors';
 import { type AllianceView, btn, head, leftText, line, note, percent, signBtn } from './view';
 import { damageRows } from './weekly';
@@ -107,7 +108,9 @@ function pickHtml(v: AllianceView, abyss: AbyssState): string {
   // Nobody joins a party that its lord has formed: what a greater hearth holds he puts together anew.
   const most = partyMaxSize(v.home);
   const small = parties.length > 0 && parties.every(({ party }) => party.ids.length < most);
-  const form = lame || small ? btn(v, 'party', 0, t('party.ui.pickTitle'), { cls: lame ? 'gold' : '' }) : '';
+  // Parties of the old city alone go down: the way to them leads there.
+  const there = cityMark({ world: v.home.active ?? 0 }, 0) + t('party.ui.pickTitle');
+  const form = lame || small ? btn(v, 'party', 0, there, { cls: lame ? 'gold' : '' }) : '';
   const roles = t('aby.roleHint', { k: ABYSS_ROLES_FROM, x: fmtDecimal(ABYSS_NO_ROLES) });
   return [
     head(`🚩 ${t('aby.pick')}`, signBtn(v, 'abyPick', 0, '✕', t('ui.common.close'), { back: true })),

@@ -213,21 +213,21 @@ function pickList({ s, home, writs, marches = [], pick }: BagView): string {
 
 function storehouse({ s, home }: BagView): string {
   const chips = GOODS.filter(({ id, raw }) => raw && goodCount(s, id) > 0).map(({ id, icon, name, desc }) =>
-    cxChip(icon, fmtNum(goodCount(s, id)), `${name}: ${desc}`),
+    cxChip(`${icon} ${name}`, fmtNum(goodCount(s, id)), desc),
   );
   const { mats = {} } = (isRealm(s) ? s : home?.realm) ?? s;
   for (const { id, icon, name } of MATERIALS) {
     const n = mats[id] ?? 0;
-    if (n > 0) chips.push(cxChip(icon, fmtNum(n), `${name}: ${t('ui.mats.title')}`));
+    if (n > 0) chips.push(cxChip(`${icon} ${name}`, fmtNum(n), t('ui.mats.title')));
   }
   if (home) {
-    const freezes = `${t('daily.ui.freezeCap')}: ${t('bag.freezeTip')}`;
-    chips.push(cxChip('❄️', `${freezeCount(home)}/${FREEZE_MAX}`, freezes));
+    const freezes = `${freezeCount(home)}/${FREEZE_MAX}`;
+    chips.push(cxChip(`❄️ ${t('daily.ui.freezeCap')}`, freezes, t('bag.freezeTip')));
     const shards = home.daily?.sh ?? 0;
-    const shardTip = `${t('bag.shard')}: ${t('bag.shardTip', { n: SHARDS_PER_RELIC })}`;
-    if (shards > 0) chips.push(cxChip('🧩', `${shards}/${SHARDS_PER_RELIC}`, shardTip));
+    const shardTip = t('bag.shardTip', { n: SHARDS_PER_RELIC });
+    if (shards > 0) chips.push(cxChip(`🧩 ${t('bag.shard')}`, `${shards}/${SHARDS_PER_RELIC}`, shardTip));
     const medals = s.ocak?.n ?? 0;
-    if (medals > 0) chips.push(cxChip('🎖', fmtNum(medals), t('party.ui.nisan')));
+    if (medals > 0) chips.push(cxChip(`🎖 ${t('party.ui.nisan')}`, fmtNum(medals)));
   }
   return chips.length > 0 ? `${cxHead(t('daily.ui.inv'))}<div class="cxdcs">${chips.join('')}</div>` : '';
 }

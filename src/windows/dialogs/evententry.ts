@@ -1,4 +1,6 @@
 import { t } from '../../core/i18n';
+import type { City } from '../../core/types/city';
+import { cityMark } from '../kit/labels';
 import { button } from '../selection/parts';
 
 /** One event of the city or the world, as the events dialog lists it. All texts are markup. */
@@ -19,4 +21,6 @@ export interface EventEntry {
 export const teaser = (key: string, need: string, words?: Readonly<Record<string, string>>): string =>
   `<span title="${need}">${t(key, words)}</span>`;
 
-export const goButton = (target: string): string => button('evGo', target, t('ui.common.go'), { cls: 'sm gold' });
+/** `shown`: the city on screen, for what takes place in the old one. Whoever would be led there from the other reads so before. */
+export const goButton = (target: string, shown: Pick<City, 'world'> = {}): string =>
+  button('evGo', target, cityMark(shown, 0) + t('ui.common.go'), { cls: 'sm gold' });

@@ -17,6 +17,7 @@ import { valeFlag } from '../../net/flags';
 import { leadsValeParty } from '../../settings/valeparty';
 import { cubeStatus } from '../cube/words';
 import { shareText } from '../kit/kit';
+import { cityMark } from '../kit/labels';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
 import { type EventEntry, teaser } from './evententry';
@@ -129,7 +130,7 @@ function runFigures(home: City, run: CubeRun): string {
 
 export const cubeHot = (home: City, now: number): boolean => cubeStatus(now).open && cubeAllowed(home);
 
-export function cubeEntry({ home, watching }: Ui, now: number): EventEntry {
+export function cubeEntry({ home, s, watching }: Ui, now: number): EventEntry {
   const allowed = cubeAllowed(home);
   const { open, txt } = cubeStatus(now, home.kup?.run);
   const run = allowed && open ? home.kup?.run : undefined;
@@ -142,6 +143,8 @@ export function cubeEntry({ home, watching }: Ui, now: number): EventEntry {
     status: allowed ? txt : teaser('rira.ev.kup', t('kup.st.locked', { keep: CUBE_KEEP_LEVEL, n: CUBE_MIN_HEROES })),
     about: [t('kup.card.desc'), ...(more ? [more] : [])],
   };
-  if (allowed) return { ...entry, control: button('evKup', '', t('kup.card.open'), { cls: open ? 'sm gold' : 'sm' }) };
+  // The gate stands before the old city: whoever is in the other one reads that he would be led there.
+  const way = cityMark(s, 0) + t('kup.card.open');
+  if (allowed) return { ...entry, control: button('evKup', '', way, { cls: open ? 'sm gold' : 'sm' }) };
   return watching === null ? { ...entry, control: button('kupTour', '', t('kup.tour'), { cls: 'sm' }) } : entry;
 }

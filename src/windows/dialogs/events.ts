@@ -143,12 +143,12 @@ function lichEntry(ui: Ui, now: number): EventEntry {
     beasts: [LICH_BOSS.type],
   };
   if (!eligible) return entry;
-  if (state === 0 || state === 1) return { ...entry, control: goButton('wb') };
+  if (state === 0 || state === 1) return { ...entry, control: goButton('wb', ui.s) };
   return now < window.from ? { ...entry, control: remindBtn(ui, 'lich') } : entry;
 }
 
 function worldBossEntry(ui: Ui): EventEntry | undefined {
-  const { home, speed } = ui;
+  const { home, s, speed } = ui;
   const { active, id, timer, lich } = home.worldBoss;
   // The Lich has an entry of its own while it stands on the altar.
   if (active && lich?.st === 1) return undefined;
@@ -162,7 +162,7 @@ function worldBossEntry(ui: Ui): EventEntry | undefined {
   };
   if (active) {
     const status = t('daily.ev.wbOn', { hp: healthOf(home, id), time: fmtClock(timer) });
-    return { ...entry, name: MONSTERS[type]?.name ?? '', group: 'on', status, control: goButton('wb') };
+    return { ...entry, name: MONSTERS[type]?.name ?? '', group: 'on', status, control: goButton('wb', s) };
   }
   if (!worldBossDue(home)) {
     const need = splitEmoji(t('daily.ev.wbLocked', { hall: CALL_HALL, heroes: CALL_HEROES }))[1];
@@ -174,7 +174,7 @@ function worldBossEntry(ui: Ui): EventEntry | undefined {
 }
 
 function turtleEntry(ui: Ui): EventEntry {
-  const { home, speed } = ui;
+  const { home, s, speed } = ui;
   const { id = -1, timer = 600 } = home.turtle ?? {};
   const entry = {
     id: 'turtle',
@@ -185,7 +185,7 @@ function turtleEntry(ui: Ui): EventEntry {
   };
   if (id >= 0) {
     const status = t('daily.ev.turtleOn', { hp: healthOf(home, id) });
-    return { ...entry, group: 'on', status, control: goButton('turtle') };
+    return { ...entry, group: 'on', status, control: goButton('turtle', s) };
   }
   if (!turtleScheduled(home)) {
     const need = splitEmoji(t('daily.ev.turtleLocked', { n: TURTLE_HALL }))[1];

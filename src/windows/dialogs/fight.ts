@@ -84,10 +84,12 @@ function fightHtml(record: BattleRecord, sides: Replay['sides']): string {
 
 const box = (ui: Ui, side: number, i: number): HTMLElement | null => ui.modalBox.querySelector(`#${boxId(side, i)}`);
 
-function nameOf(fighter: Fighter | undefined): string {
+/** In the colour of his side: both may have heroes of one name. */
+function nameOf({ sides }: Replay, side: 0 | 1, i: number): string {
+  const fighter = sides[side][i];
   if (!fighter) return '?';
-  if (isColossus(fighter)) return t('uzay.kolos.name');
-  return esc(fighter.mon === undefined ? firstName(fighter) : fighter.name);
+  const name = fighter.mon === undefined ? firstName(fighter) : fighter.name;
+  return `<span class="${TONES[side]}">${isColossus(fighter) ? t('uzay.kolos.name') : esc(name)}</span>`;
 }
 
 /** Brings a fighter's bar to his health; true when he has just fallen. */
@@ -125,7 +127,7 @@ function kolosStep(ui: Ui, replay: Replay, { side, b, p = [], ko }: TimelineEntr
     if (!merges) showHealth(ui, replay, side, i, false);
   }
   showHealth(ui, replay, side, b, false);
-  const names = p.map((i) => nameOf(replay.sides[side][i])).join(', ');
+  const names = p.map((i) => nameOf(replay, side, i)).join(', ');
   tell(log, side, t(merges ? 'uzay.kolos.merge' : 'uzay.kolos.break', { names }));
   if (replay.speed < SILENT) playCue(merges ? 'kill' : 'hit');
 }
@@ -156,7 +158,7 @@ function blowStep(ui: Ui, replay: Replay, { side, a, b, dmg, crit, heal }: Timel
   const fell = showHealth(ui, replay, struck, b, !heal);
   const amount = heal ? `<b class="good">✨ +${fmtNum(Math.round(dmg))}</b>` : `<b>${fmtNum(Math.round(dmg))}</b>`;
   const marks = `${crit ? ` <b class="goldc">${t('ui.replay.crit')}</b>` : ''}${fell ? ' 💀' : ''}`;
-  tell(log, side, `${nameOf(replay.sides[side][a])} → ${nameOf(replay.sides[struck][b])}: ${amount}${marks}`);
+  tell(log, side, `${nameOf(replay, side, a)} → ${nameOf(replay, struck, b)}: ${amount}${marks}`);
   if (!heal && replay.speed < SILENT) playCue(crit ? 'kill' : 'hit');
 }
 

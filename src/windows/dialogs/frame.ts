@@ -1,5 +1,6 @@
 import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
+import { withKey } from '../../settings/keys';
 import { morphHtml } from '../kit/morph';
 import { mayDropTyped } from '../press';
 import { dialogPlace, entered, leftBehind } from '../stepback';
@@ -8,7 +9,8 @@ import { nameByTitle } from '../window';
 
 /** The one dialog layer: whatever opens takes the place of what was there. */
 
-const mclose = (): string => `<button class="mclose" data-act="closeModal" title="${t('ui.common.close')}">✕</button>`;
+const mclose = (): string =>
+  `<button class="mclose" data-act="closeModal" title="${withKey(t('ui.common.close'), 'close')}">✕</button>`;
 
 /** The dialog on screen ends: what it keeps for itself is its own to put away. */
 function forgetDialog(ui: Ui): void {

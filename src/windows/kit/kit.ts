@@ -9,6 +9,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { partyName } from '../../game/heroes/partyinfo';
 import { MOOD_SALE, moodBill } from '../../game/town/economy';
+import { withKey } from '../../settings/keys';
 
 /**
  * The pieces that every panel is made of. Icons, titles and texts are markup: what a player wrote is escaped by the
@@ -324,7 +325,7 @@ interface WinTopOptions {
 /** The head of a window; it stays in place while the window scrolls. */
 export function cxWinTop(title: string, chips: string, at: string, o: WinTopOptions = {}): string {
   const info = o.info === false ? '' : cxInfoButton(cxDescState.on, undefined, at);
-  const close = `<button class="mclose" data-${at}="${esc(o.close ?? 'close')}"${hint(t('ui.common.close'))}>✕</button>`;
+  const close = `<button class="mclose" data-${at}="${esc(o.close ?? 'close')}"${hint(withKey(t('ui.common.close'), 'close'))}>✕</button>`;
   return `<header><div class="cxmh"><b>${title}</b><span class="cxdcs">${chips}</span>${info}${close}</div>${o.tabs ?? ''}</header>`;
 }
 

@@ -326,7 +326,8 @@ function reportRow(city: City, report: MissionResult): string {
   const marks = [
     ok ? `<span class="goldc">🏛️ ${fmtNum(gold)}</span>` : `<span class="bad">${t('proto.mi.hurt')}</span>`,
     good && (GOOD_BY_ID[good]?.icon ?? ''),
-    ni && t('mission.ui.repNisan', { n: ni }),
+    // The row's hint names them.
+    ni && `🎖 +${ni}`,
     rz && '✨',
     dead.length > 0 && `<span class="bad">⚰️ ${dead.length}</span>`,
   ].filter(Boolean);

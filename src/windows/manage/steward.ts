@@ -22,6 +22,7 @@ import {
 import { noSand } from '../dialogs/bag';
 import { eventClock, remindBtn } from '../dialogs/events';
 import { cxDesc, cxIconButton, cxLine, cxLines, fmtDecimal } from '../kit/kit';
+import { cityMark } from '../kit/labels';
 import { materialChips, mechMatCard } from '../selection/mechmats';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
@@ -175,7 +176,7 @@ function turtleLine(ui: Ui): string {
   const shell = turtle && turtle.id >= 0 ? home.monsters.find(({ id }) => id === turtle.id) : undefined;
   if (shell) {
     const n = Math.round((shell.hp / shell.maxHp) * 100);
-    const go = `<button class="btn sm" data-act="focusTurtle">${t('ui.common.go')}</button>`;
+    const go = `<button class="btn sm" data-act="focusTurtle">${cityMark(ui.s, 0)}${t('ui.common.go')}</button>`;
     return `<p class="turtle">🐢 ${t('ui.turtle.onMap')} <small>${t('ui.common.hpPct', { n })}</small> ${go}</p>`;
   }
   if (hallLevel(home) < TURTLE_HALL) return `<p class="muted">🐢 ${t('ui.turtle.locked', { n: TURTLE_HALL })}</p>`;

@@ -318,13 +318,16 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const head = [
     dayHtml(day, now),
     cards ? cxDesc(hillRules()) : muted(hillRules()),
-    win.realm && info.role ? muted(`${gainText(win.realm)} ${prizeText(win.realm, paidBy(info, at, now))}`) : '',
     bonus > 0 ? `<p class="good">${t('pvp.h.myBonus', { n: percent(bonus) })}</p>` : '',
-    officer && muted(t('pvp.h.who', { n: FIELD_OWN, max: FIELD_SIDE })),
     officer,
     officer ? '' : muted(noWarText(info, now)),
   ].join('');
+  // Whoever opens the page wants to see hills first.
+  const about = [
+    win.realm && info.role ? muted(`${gainText(win.realm)} ${prizeText(win.realm, paidBy(info, at, now))}`) : '',
+    officer && muted(t('pvp.h.who', { n: FIELD_OWN, max: FIELD_SIDE })),
+  ].join('');
   const throne = throneHtml(win, info, cards);
-  if (!cards) return head + list + throne;
-  return `${head}<div class="cx2"><div>${cxHead(`🚩 ${t('pvp.tab.hills')}`)}${list}</div><div>${throne}</div></div>`;
+  if (!cards) return head + list + about + throne;
+  return `${head}<div class="cx2"><div>${cxHead(`🚩 ${t('pvp.tab.hills')}`)}${list}${about}</div><div>${throne}</div></div>`;
 }

@@ -4,6 +4,7 @@ import type { City } from '../../core/types/city';
 import { TURTLE_HALL } from '../../game/hunt/turtle';
 import { goodCount } from '../../game/town/goods';
 import { eventClock, remindBtn } from '../dialogs/events';
+import { cityMark } from '../kit/labels';
 import type { Ui } from '../ui';
 import { button } from './parts';
 
@@ -25,7 +26,7 @@ export function crystalSource(ui: Ui, need = 1): string {
   const out = (home.turtle?.id ?? -1) >= 0;
   const more = held ? ` ${t('ui.ley.held', { n: held })}` : '';
   const line = `<p class="warn">🔮 ${crystalWay(home)}${out ? '' : remindBtn(ui, 'turtle', true)}${more}</p>`;
-  const go = out ? button('focusTurtle', '', `🐢 ${t('ui.ley.show')}`, { cls: 'sm' }) : '';
+  const go = out ? button('focusTurtle', '', `${cityMark(s, 0)}🐢 ${t('ui.ley.show')}`, { cls: 'sm' }) : '';
   const steward = isRealm(s) ? '' : button('mtab', 'kahya', t('ui.msub.kahya'), { cls: 'sm' });
   return go || steward ? `${line}<div class="acts">${go}${steward}</div>` : line;
 }

@@ -6,6 +6,7 @@ import { buildingLevel, isRealm } from '../../core/state/city';
 import { buildingName, isBuilding } from '../../core/tables/buildings';
 import type { SelectionKind } from '../../core/types/selection';
 import { cancelRefund, FREE_FINISH, upgradeBlock } from '../../game/town/build';
+import { withKey } from '../../settings/keys';
 import { type Actions, ordering } from '../action';
 import { cubePanelHtml } from '../cube/panel';
 import { PanelActionBar } from '../kit/panelbits';
@@ -96,7 +97,7 @@ export function renderSide(ui: Ui, full = true): void {
   const build = PANELS[sel.kind];
   const body = build ? build(ui, sel.id) : '';
   if (body === undefined) return;
-  const close = `<button class="close" data-act="close" title="${t('ui.common.close')}">✕</button>`;
+  const close = `<button class="close" data-act="close" title="${withKey(t('ui.common.close'), 'close')}">✕</button>`;
   const info = EXPLAINS.test(body) ? descButton(ui) : '';
   ui.set(side, `${close}${info}<div class="body">${PanelActionBar(body)}</div>`);
   if (isHero) paintFigures(side);

@@ -37,10 +37,10 @@ function zoneSources({ zones }: City, { boss }: Material): string[] {
 export function materialChips({ s, windows }: Ui, title: (material: Material) => string): string {
   const { mechMat } = windows.side;
   const chips = MATERIALS.map((material) => {
-    const { id, icon } = material;
+    const { id, icon, name } = material;
     const n = s.mats?.[id] ?? 0;
     const state = (id === mechMat ? ' on' : '') + (n > 0 ? '' : ' none');
-    return `<button class="cxdc mat${state}" data-act="mechMat" data-v="${id}" title="${title(material)}">${icon} <b>${n}</b></button>`;
+    return `<button class="cxdc mat${state}" data-act="mechMat" data-v="${id}" title="${title(material)}">${icon} <em>${name}</em> <b>${n}</b></button>`;
   });
   return chips.join('');
 }
