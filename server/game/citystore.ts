@@ -1,9 +1,10 @@
 import type { Lang } from '../../src/core/language';
 import { WEEK_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
+import { BOUNDS, measure } from '../bounds';
 import type { Database } from '../database';
 import { addColumn, statements } from '../statements';
-import type { SoldHero } from './rules/jobs';
+import type { LooseCommand, SoldHero } from './rules/jobs';
 import { sweep } from './sweeps';
 
 /** Cities as they are stored, what the server has ordered of them, and the heroes who have left them. */
@@ -35,6 +36,18 @@ const SCHEMA = `
     PRIMARY KEY (account, n)
   );
   CREATE INDEX IF NOT EXISTS open_events ON events (account, n) WHERE r IS NULL;
+  /* What a lord has ordered since his last save. It is void once the city has another ep: an older release leaves it here. */
+  CREATE TABLE IF NOT EXISTS loose_orders (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    k INTEGER NOT NULL,
+    ep INTEGER NOT NULL,
+    pg TEXT NOT NULL,
+    w INTEGER NOT NULL,
+    c TEXT NOT NULL,
+    a TEXT NOT NULL,
+    time INTEGER NOT NULL,
+    PRIMARY KEY (account, k)
+  ) WITHOUT ROWID;
   /* Heroes who have left for another lord, and the order that sent them away. */
   CREATE TABLE IF NOT EXISTS sold_heroes (
     account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
@@ -73,6 +86,11 @@ export interface CityStore {
       readonly card: string;
     },
   ): void;
+  /** What the lord has ordered since, in its order. */
+  loose(account: number, ep: number): LooseCommand[];
+  addLoose(account: number, ep: number, order: LooseCommand): void;
+  /** A save contains his orders up to `k`. */
+  dropLoose(account: number, k: number): void;
   /** Number of the last event, 0 before any. */
   lastEvent(account: number): number;
   addEvent(account: number, event: ServerOrder): void;
@@ -108,6 +126,12 @@ export function openCityStore(db: Database): CityStore {
     () => Date.now() - ANSWERED_LIFE_MS,
   );
   const city = one<CityRow>('SELECT state, at, ep, ev, fresh, off, lang FROM cities WHERE account = ?');
+  const loose = all<Omit<LooseCommand, 'a' | 'size'> & { a: string }>(
+    'SELECT k, w, c, a, time, pg FROM loose_orders WHERE account = ? AND ep = ? ORDER BY k',
+  );
+  const addLoose = change(
+    'REPLACE INTO loose_orders (account, ep, k, w, c, a, time, pg) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
+  );
   const addEvent = change('INSERT INTO events (account, n, w, c, a, time) VALUES (?, ?, ?, ?, ?, ?)');
   const answer = change('UPDATE events SET r = ? WHERE account = ? AND n = ? AND r IS NULL');
   const answerOf = one<{ r: string | null }>('SELECT r FROM events WHERE account = ? AND n = ?');
@@ -130,6 +154,13 @@ export function openCityStore(db: Database): CityStore {
       `UPDATE cities SET state = @state, at = @at, ev = @ev, heard = @heard, fresh = 0, off = NULL, card = @card
        WHERE account = @account`,
     ),
+    loose: (...city) =>
+      loose(...city).flatMap(({ a, ...order }) => {
+        const size = measure(Buffer.from(a), BOUNDS.order);
+        return size ? { ...order, a: JSON.parse(a) as unknown[], size } : [];
+      }),
+    addLoose: (account, ep, { k, w, c, a, time, pg }) => addLoose(account, ep, k, w, c, JSON.stringify(a), time, pg),
+    dropLoose: change('DELETE FROM loose_orders WHERE account = ? AND k <= ?'),
     lastEvent: number('SELECT max(n) FROM events WHERE account = ?'),
     addEvent: (account, { n, w, c, a }) => addEvent(account, n, w, c, JSON.stringify(a), Date.now()),
     takeBack: change('DELETE FROM events WHERE account = ? AND w = ? AND c = ? AND r IS NULL'),

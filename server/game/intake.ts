@@ -34,7 +34,12 @@ function hasRoom({ commands }: Town, { bytes, lists }: Size): boolean {
   return all((size) => size.bytes) + bytes <= UNSAVED.bytes && all((size) => size.lists) + lists <= UNSAVED.lists;
 }
 
-export function takeCommand(town: Town, link: Link, { k, w, c, a }: Message): void {
+export function takeCommand(
+  { towns }: Pick<IntakeDesk, 'towns'>,
+  town: Town,
+  link: Link,
+  { k, w, c, a }: Message,
+): void {
   const sound = Number.isSafeInteger(k) && (w === 0 || w === 1) && typeof c === 'string' && COMMAND.test(c);
   if (town.writer !== link || !sound || !Array.isArray(a) || town.commands.length >= COMMANDS_MAX) return;
   const own = k as number;
@@ -43,7 +48,7 @@ export function takeCommand(town: Town, link: Link, { k, w, c, a }: Message): vo
   const size = measure(Buffer.from(JSON.stringify(a)), BOUNDS.order);
   if (!size || !hasRoom(town, size)) return;
   const order = { w, c, a: cleanCopy(a) as unknown[] };
-  town.commands.push({ k: own, ...order, time: Date.now(), pg: link.page, size });
+  towns.obey(town, { k: own, ...order, time: Date.now(), pg: link.page, size });
   town.last = Math.max(town.last, own);
   if (UNSEEN.includes(c)) return;
   for (const watcher of town.watchers) send(watcher, { t: 'cmd', k: town.relay + own, ...order });

@@ -227,6 +227,39 @@ test('a page that closes before its next save loses none of its orders, and give
   credentials.name = '';
 });
 
+test.each([
+  ['goes on', () => {}],
+  ['is stopped', () => game.restart()],
+  ['is killed', () => game.kill()],
+])(
+  'what he orders as he leaves is done then, once, or told, though no save of it comes: the server %s',
+  async (_, end) => {
+    const lord = await newLord();
+    const { net } = await enter(lord);
+    await net.flush();
+    wire.judge = (way, kind) => (way === 'up' && kind === 'frame' ? 'cut' : 'pass');
+    const before = net.root.zones[0]?.bounty ?? 0;
+    expect(net.exec(0, 'bounty', { zone: 0, gold: 100 })).toBeNull();
+    expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+    // Gold of the last seconds, which only his page has seen.
+    net.root.treasury += 5000;
+    expect(net.exec(0, 'bounty', { zone: 0, gold: 5000 })).toBeNull();
+    await until(() => game.play.towns.get(lord.id).commands.length === 3);
+    net.close();
+    wire.judge = () => 'pass';
+    await end();
+    const { now } = Date;
+    const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 48 * HOUR_MS);
+    // Another device knows of no orders.
+    const { net: back, snap } = await enter(lord);
+    clock.mockRestore();
+    expect([innsOf(back.root), back.root.zones[0]?.bounty, snap.off?.cities[0]?.built]).toEqual([1, before + 100, 1]);
+    expect(back.lost).toEqual([expect.stringContaining('5,000')]);
+    await back.flush();
+    expect([game.stored(lord.id).sync?.lost, game.play.towns.get(lord.id).commands]).toEqual([undefined, []]);
+  },
+);
+
 test('what he did last before he closed the page is done once, though he never heard that it was saved', async () => {
   const lord = await newLord();
   credentials.name = lord.name;

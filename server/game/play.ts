@@ -148,7 +148,7 @@ function linkHost(desk: PlayDesk, listeners: Listeners): Parameters<typeof openL
       const town = towns.get(link.account.id);
       if (message.t === 'hello') welcome(desk, link, message).catch((error) => complain(`City ${town.id}`, error));
       else if (message.t === 'ping') orders.sendAgain(town, link);
-      else if (message.t === 'cmd') takeCommand(town, link, message);
+      else if (message.t === 'cmd') takeCommand(desk, town, link, message);
       else if (message.t === 'evr') {
         if (typeof message.n !== 'number') return;
         link.sent.delete(message.n);

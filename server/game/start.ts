@@ -216,6 +216,8 @@ export async function startGame(db: Database, awayMs?: number): Promise<Game> {
   listeners.set('rank', ranks.rank);
   listeners.set('race', race.hear);
   listeners.set('neigh', ranks.neigh);
+  // Whoever comes right after the start reads of a season that has ended meanwhile where he reads of his night.
+  attempt('The seasons', ranks.count);
   const counting = every(RANKS_MS, 'The rankings', () => {
     attempt('The seasons', ranks.count);
     attempt('The moon', moon.count);

@@ -5,6 +5,7 @@ import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
 import { statements } from '../statements';
 import { type CityRow, type CityStore, type DoneOrder, openCityStore } from './citystore';
+import { attempt } from './faults';
 import type { Link } from './links';
 import type { Orders } from './orders';
 import type { CityCard, LooseCommand, ReadSave, SoldHero, WakeJob, Woken } from './rules/jobs';
@@ -31,7 +32,7 @@ export interface Town {
   readonly watchers: Set<Link>;
   /** The last save that they got, whole. */
   shown: Uint8Array | null;
-  /** Commands that no save contains yet. */
+  /** Commands that no save contains yet. The store has them, too. */
   commands: LooseCommand[];
   /** Added to the player's command numbers, which start anew with each page, so that they rise for the watchers. */
   relay: number;
@@ -162,6 +163,8 @@ export interface Towns {
   settle(town: Town, woken: Woken): void;
   /** Stores a save with the answers to server events that it carries. */
   keep(town: Town, save: ReadSave): void;
+  /** Takes note of what the lord has ordered: whatever becomes of his page and of the server, his city does it. */
+  obey(town: Town, command: LooseCommand): void;
   order(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): ServerOrder;
   /** Orders of that name that it hasn't carried out are void. */
   takeBack(town: Town, w: 0 | 1, c: string): void;
@@ -282,7 +285,7 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     seats: [],
     watchers: new Set(),
     shown: null,
-    commands: [],
+    commands: row ? store.loose(id, row.ep) : [],
     relay: Date.now(),
     last: 0,
     turn: Promise.resolve(),
@@ -309,6 +312,7 @@ function enter(registry: Registry, town: Town, woken: Woken, fresh: boolean): vo
   cards.written(town.id);
   together(() => {
     store.put({ ...row, account: town.id, card: JSON.stringify(woken.card) });
+    store.dropLoose(town.id, Number.MAX_SAFE_INTEGER);
     for (const [n, answer] of res) store.answer(town.id, n, answer);
     hearOfAge(registry, town.id, before);
   });
@@ -332,6 +336,7 @@ function keep(registry: Registry, town: Town, save: ReadSave): void {
       heard: save.ev,
       card: JSON.stringify(save.card),
     });
+    store.dropLoose(id, save.k);
     for (const [n, answer] of save.res) if (n <= save.ev) store.answer(id, n, answer);
     store.answerRest(id, save.ev);
     const now = cards.one(id);
@@ -354,6 +359,11 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
     enter: (...woken) => enter(registry, ...woken),
     settle: (town, woken) => enter(registry, town, woken, false),
     keep: (town, save) => keep(registry, town, save),
+    obey(town, command) {
+      town.commands.push(command);
+      // On a full disk his page still has it.
+      attempt(`An order of ${town.id}`, () => store.addLoose(town.id, town.ep, command));
+    },
     order(town, w, c, a) {
       const event = { n: town.ev + 1, w, c, a };
       store.addEvent(town.id, event);

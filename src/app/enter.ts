@@ -10,8 +10,9 @@ import { playCue } from '../art/sound/mixer';
 import { parveliteFall } from '../city/buildings/castledress';
 import { lookGate } from '../city/camera';
 import type { CityView } from '../city/city';
-import { loadLaterTexts, t } from '../core/i18n';
+import { loadLaterTexts } from '../core/i18n';
 import { siteTraits } from '../core/map/sites';
+import { said } from '../core/said';
 import { isRealm } from '../core/state/city';
 import type { SelectionKind } from '../core/types/selection';
 import { stepWorld } from '../game/step/step';
@@ -42,6 +43,7 @@ import { frameLoop } from './frame';
 import { GameUi } from './gameui';
 import { clearOfPanel } from './hud/clearview';
 import { listenToKeys } from './hud/keys';
+import { reportWaits } from './hud/scene';
 import { yieldReport } from './hud/speak';
 import { leaveCity, reload } from './leave';
 import { watchPicture } from './lostpicture';
@@ -205,9 +207,12 @@ function wireSession(shell: Shell): void {
     }
   };
   session.onLost = (reasons) => {
-    for (const why of reasons) ui.toast(t('net.orderLost', { why }), 'err');
+    const at = Math.round(root.time);
+    // Whoever has just come reads it with all else that happened meanwhile.
+    const rank = reportWaits(ui) ? 'end' : 'word';
+    for (const why of reasons)
+      ui.tell({ k: `lost ${at} ${why}`, rank, bad: true, text: said('net.orderLost', { why }) });
   };
-  session.onLost(session.lost);
   // On a visit only those lines come that he mustn't miss.
   session.listen('chat', (line) => onAllyLine(shell, line));
   if (watchId === null) {
@@ -300,6 +305,7 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
     void tellCubeEnd(shell);
     tryTo(() => tellNewAge(shell));
     for (const order of session.early.splice(0)) onSys(shell, ...order);
+    session.onLost(session.lost);
   } else {
     tryTo(() => lendDesk(shell));
     if (ui.war) void hearOfRaids(shell, ui.war, null);

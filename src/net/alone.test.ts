@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { newCity } from '../core/state/newcity';
 import type { Shown } from '../game/step/alone';
 import type { AloneJob } from './alone';
-import { hide } from './line';
+import { hide, show } from './line';
 import { GameSession } from './session';
 import { resync } from './sync';
 
@@ -61,7 +61,15 @@ test.each<[string, (session: GameSession) => void, counts: boolean]>([
   ['he builds', (session) => void session.exec(0, 'build', { plot: 1, kind: 'inn' }), true],
   ['he sets other prices', (session) => void session.exec(0, 'price', { factor: 1.2 }), false],
   ['the server sends the city anew', (session) => resync(session, snapshot()), false],
-  ['he leaves', (session) => hide(session), false],
+  ['he leaves', (session) => hide(session), true],
+  [
+    'he looks elsewhere',
+    (session) => {
+      hide(session);
+      show(session);
+    },
+    true,
+  ],
 ])('while the thread tries his city, %s', async (_, act, counts) => {
   const session = arrived();
   const before = begun().length;
@@ -77,6 +85,32 @@ test.each<[string, (session: GameSession) => void, counts: boolean]>([
   expect(begun().slice(before + 2)).toEqual([!counts]);
   await answer(20);
   expect(session.root.calm).toHaveLength(20);
+  session.close();
+});
+
+test('a look elsewhere begins no trial before its time, and one that a sleeping page has ended begins anew', async () => {
+  const session = arrived();
+  const before = begun().length;
+  const look = async (seconds: number): Promise<number> => {
+    hide(session);
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    show(session);
+    await vi.advanceTimersByTimeAsync(4000);
+    return begun().slice(before).length;
+  };
+  await vi.advanceTimersByTimeAsync(3000);
+  await answer(20);
+  expect([await look(5), await look(5), await look(12)]).toEqual([1, 1, 2]);
+  vi.stubGlobal('location', { protocol: 'http:', host: 'game' });
+  vi.spyOn(session, 'open').mockReturnValue();
+  hide(session);
+  await vi.advanceTimersByTimeAsync(40_000);
+  await answer(5);
+  expect([session.asleep, begun().slice(before).length]).toEqual([true, 2]);
+  show(session);
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(begun().slice(before)).toEqual([true, true, true]);
+  await answer(20);
   session.close();
 });
 

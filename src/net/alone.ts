@@ -27,7 +27,7 @@ const REST = { least: 30_000, heroes: 1 / 20, saving: 4 } as const;
 const KEPT_MS = MINUTE_MS;
 
 /** After these a city lives otherwise at once; houses and heroes are in the next trial anyway. */
-const NEW_WAYS: readonly PlayerOrderName[] = ['price', 'tax', 'gates', 'found', 'newAge'];
+const NEW_WAYS: readonly PlayerOrderName[] = ['price', 'tax', 'gates', 'unlock', 'found', 'newAge'];
 
 const hire = (): SideThread<AloneJob, Shown> =>
   new SideThread(() => new Worker(new URL('./alone.worker.ts', import.meta.url), { type: 'module' }), 1, null, KEPT_MS);
@@ -35,10 +35,21 @@ let thread = hire();
 /** After a fault another thread begins: it may only have been without a line when it asked for its files. */
 const AGAIN_MS = 5 * MINUTE_MS;
 
-/** What is being tried was another city, or is an old one by now. `due`: when the turn of each city comes. */
-export function renewTrial(session: GameSession, wait = SOON_MS, due: readonly number[] = []): void {
+function plan(session: GameSession, wait: number): void {
   clearTimeout(session.trial);
-  if (!session.watching && !thread.broken) session.trial = setTimeout(() => tryNext(session, due), wait);
+  session.trial = undefined;
+  if (!session.watching && !thread.broken) session.trial = setTimeout(() => tryNext(session), wait);
+}
+
+/** What is being tried was another city, or is an old one by now. */
+export function renewTrial(session: GameSession): void {
+  session.turns = [];
+  plan(session, SOON_MS);
+}
+
+/** The lord is back from a look elsewhere. What is under way has gone on, or rests; only a page that slept has ended it. */
+export function goOnTrying(session: GameSession): void {
+  if (!session.trial) plan(session, SOON_MS);
 }
 
 export function renewAfter(session: GameSession, order: PlayerOrderName): void {
@@ -49,23 +60,30 @@ export function renewAfter(session: GameSession, order: PlayerOrderName): void {
 const nextOf = (cities: readonly City[], [home = 0, realm = 0]: readonly number[]): number =>
   cities.length > 1 && realm <= home ? 1 : 0;
 
-async function tryNext(session: GameSession, due: readonly number[]): Promise<void> {
-  if (session.halted || session.asleep) return;
+async function tryNext(session: GameSession): Promise<void> {
+  const { trial, turns } = session;
+  if (session.halted || session.asleep) {
+    session.trial = undefined;
+    return;
+  }
   // Time goes by and no frame has noticed: the page is still loading.
-  if (!session.inStep && !session.lagSince && !session.hiddenAt) return renewTrial(session, SOON_MS, due);
+  if (!session.inStep && !session.lagSince && !session.hiddenAt) return plan(session, SOON_MS);
   const cities = citiesOf(session.root);
-  const place = nextOf(cities, due);
+  const place = nextOf(cities, turns);
+  const wait = (turns[place] ?? 0) - performance.now();
+  if (wait > 0) return plan(session, wait);
   const began = performance.now();
   if (!(await tryCity(session, place))) {
+    if (session.trial === trial) session.trial = undefined;
     if (!thread.broken) return;
     thread = hire();
-    return renewTrial(session, AGAIN_MS, due);
+    return plan(session, AGAIN_MS);
   }
   const now = performance.now();
   const work = (now - began) * REST.heroes * (cities[place]?.heroes.length ?? 0);
   const rest = Math.max(REST.least, work) * (power.saveMode ? REST.saving : 1);
-  const later = cities.map((_, i) => (i === place ? now + rest : (due[i] ?? 0)));
-  renewTrial(session, Math.max(0, Math.min(...later) - now), later);
+  session.turns = cities.map((_, i) => (i === place ? now + rest : (turns[i] ?? 0)));
+  plan(session, Math.max(0, Math.min(...session.turns) - now));
 }
 
 /** False when nothing more comes of it. */

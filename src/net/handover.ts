@@ -1,7 +1,7 @@
 import type { City } from '../core/types/city';
 import { credentials } from './credentials';
-import type { Order } from './orders';
 import type { GameSession } from './session';
+import type { Command } from './wire';
 
 /**
  * A page that starts anew takes the city over from the one before, as after a lost connection: the device holds it on the
@@ -15,7 +15,7 @@ export interface Handover extends Readonly<Pick<GameSession, 'page' | 'at' | 'k'
   /** The lord who was signed in. */
   readonly lord: string;
   readonly root: City;
-  readonly orders: readonly Order[];
+  readonly orders: readonly Command[];
   readonly res: readonly (readonly [n: number, result: unknown])[];
 }
 

@@ -1,4 +1,4 @@
-import { renewTrial } from './alone';
+import { goOnTrying } from './alone';
 import { partedBy, ping } from './clock';
 import { flush, save } from './save';
 import type { GameSession } from './session';
@@ -103,8 +103,6 @@ export function hide(session: GameSession, delay = HIDE_SLEEP_MS): void {
   if (session.hiddenAt || session.closed) return;
   session.hiddenAt = performance.now();
   save(session);
-  // What he has built in the last minutes counts this night already, if the page lives on for long enough.
-  renewTrial(session, 0);
   session.bgTimer = setTimeout(() => sleep(session), delay);
 }
 
@@ -116,7 +114,7 @@ export function show(session: GameSession): void {
   const stopped = hiddenAt > 0 && (performance.now() - hiddenAt > HIDE_SLEEP_MS || partedBy(session) !== 0);
   if (session.asleep || stopped) comeBack(session);
   else session.silence = 0;
-  renewTrial(session);
+  goOnTrying(session);
 }
 
 /** A device that has slept asks at once how long; after a longer sleep nobody listens at the other end of its connection. */

@@ -1,7 +1,6 @@
 import { t } from '../core/i18n';
-import { DAY_MS } from '../core/spans';
 import { isPlayerOrder, nameArgs } from '../game/orders/commands';
-import { lastOfOthers, lastOrder, noteOrder } from '../game/orders/done';
+import { hasForgotten, lastOfOthers, lastOrder, noteOrder, takeLost } from '../game/orders/done';
 import { credentials, ordersPlace } from './credentials';
 import type { GameSession } from './session';
 import type { Command } from './wire';
@@ -11,22 +10,15 @@ import type { Command } from './wire';
  * out there once more; the device keeps it, so that closing the page loses nothing either.
  */
 
-export interface Order extends Command {
-  /** Server time. */
-  readonly time: number;
-}
-
 interface Kept {
   /** The page that has numbered them. */
   readonly page: string;
-  readonly orders: readonly Order[];
+  readonly orders: readonly Command[];
   /** What other pages had ordered last when they were given; an older page doesn't say. */
   readonly others?: string;
 }
 
 const KEPT_MAX = 500;
-/** After a day they are no longer what the lord would want. */
-const LIFE_MS = DAY_MS;
 
 const own = (session: GameSession): boolean => !session.watching && credentials.name !== '';
 
@@ -57,7 +49,7 @@ function read(session: GameSession): Kept {
 export function keepOrder(session: GameSession, order: Command): void {
   noteOrder(session.root, session.page, order.k);
   session.others = lastOfOthers(session.root, session.page);
-  session.orders = [...session.orders, { ...order, time: session.serverNow() }].slice(-KEPT_MAX);
+  session.orders = [...session.orders, order].slice(-KEPT_MAX);
   write(session);
 }
 
@@ -69,18 +61,18 @@ export function forgetOrders(session: GameSession, k: number): void {
 }
 
 /**
- * Gives the orders again that the server's city doesn't know; those that it refuses are told to the lord. What he has done on
- * another device since was done without them, and stands.
+ * Gives the orders again that the server's city doesn't know, however long ago they were given; those that it refuses, or has
+ * refused since, are told to the lord. What he has done on another device since was done without them, and stands.
  */
 export function repeatOrders(session: GameSession): void {
   const { page, orders, others } = session.orders.length ? session : read(session);
   const known = lastOrder(session.root, page);
   const overtaken = others !== undefined && others !== lastOfOthers(session.root, page);
+  const forgotten = overtaken && hasForgotten(session.root, page);
   session.orders = [];
-  const refused: string[] = [];
-  for (const order of orders) {
-    if (order.k <= known || session.serverNow() - order.time > LIFE_MS) continue;
-    if (!isPlayerOrder(order.c)) continue;
+  const refused = [...takeLost(session.root)];
+  for (const order of forgotten ? [] : orders) {
+    if (order.k <= known || !isPlayerOrder(order.c)) continue;
     const result = overtaken
       ? t('net.playedSince')
       : session.exec(order.w === 1 ? 1 : 0, order.c, ...nameArgs(order.c, order.a));

@@ -10,7 +10,7 @@ import { players } from './deeds';
 import type { Handover } from './handover';
 import { dropped, hear, listen, startBeat, stopBeat, watchClocks } from './line';
 import { type News, NewsFeed, type NewsKind } from './news';
-import { type Order, repeatOrders } from './orders';
+import { repeatOrders } from './orders';
 import type { SavedCity } from './pack';
 import { acknowledge, flush, type Results, save, soon } from './save';
 import { pageClock } from './serverclock';
@@ -73,7 +73,7 @@ export class GameSession {
   res: Results = new Map();
   /** Names this page's numbering, for orders that outlive it. */
   page = `${Date.now().toString(36)}${Math.random().toString(36).slice(2)}`;
-  orders: readonly Order[] = [];
+  orders: readonly Command[] = [];
   /** What other pages had ordered last when this one gave the newest of them. */
   others = '';
 
@@ -87,8 +87,10 @@ export class GameSession {
   /** An absence of which the lord hasn't heard yet. */
   night: Night | null = null;
   pin: 0 | 1 | null = null;
-  /** The last time that a thread began, or will begin, to try how the city lives without its lord. */
+  /** The last time that a thread began, or will begin, to try how the city lives without its lord; undefined once nothing comes. */
   trial: ReturnType<typeof setTimeout> | undefined;
+  /** From when on each city may be tried again, by the page's clock. */
+  turns: readonly number[] = [];
 
   // Saves
   due = Number.POSITIVE_INFINITY;

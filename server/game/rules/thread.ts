@@ -117,12 +117,13 @@ function obey(root: City, from: number, commands: readonly LooseCommand[], offRe
     if (k <= lastOrder(root, pg)) continue;
     for (; at + TICK_MS <= time && ticks < STALE_TICKS; ticks++, at += TICK_MS) gameTick(root, ticks);
     leaves = ticks + LEAVES_TICKS;
+    let answer: unknown;
     try {
-      dispatchCommand(root, w, c, a, offRep);
+      answer = dispatchCommand(root, w, c, a, offRep);
     } catch (error) {
       console.error(`The command ${c} failed:`, error);
     }
-    noteOrder(root, pg, k);
+    noteOrder(root, pg, k, answer);
   }
   for (; ticks < leaves; ticks++, at += TICK_MS) gameTick(root, ticks);
   return at;

@@ -463,15 +463,18 @@ export function arenaEnd({ won, foe, fame, honor }: PvpResult, gold: number, hur
   });
 }
 
-export function seasonEnd({ season, awards, gems }: ReadOrder<'_season'>): End {
+/** `gold` lay in his chests. */
+export function seasonEnd({ season, awards, gems }: ReadOrder<'_season'>, gold: number): End {
   const won = awards.map(awardWords).filter((one) => one !== undefined);
   // Among other news, too, what he has won stands below the sentence that promises it.
   const gains: Gain[] = won.map((one) => ({ icon: splitEmoji(spoken(one))[0], text: { ...one, as: 'bare' } }));
+  gains.push(...goldGain(gold));
   if (gems > 0) gains.push({ icon: '💎', text: words`+${gems}` });
   return end(true, {
     title: words`🏆\u00a0${said('season.title')}`,
     text: said('result.awards', { n: season }),
     gains,
+    ...(gold > 0 && { weight: gold, hit: 0 }),
   });
 }
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { HOUR_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { lineText } from '../../core/state/log';
@@ -562,9 +562,14 @@ function comesHome(...cities: { world: number; since: number }[]): () => ReturnT
 
 test('titles of a season that ended while he was away have a card of their own beside the report', () => {
   const news = comesHome({ world: 0, since: root.time });
+  const { treasury } = root;
   serverSays(0, '_season', { season: 3, awards: ['title:s3_power', 'box:s3_power_top3'], gems: 20 }, true);
   expect(news()).toEqual([]);
-  expect(desk()[1]?.gains).toContainEqual({ icon: '💎', text: '+20' });
+  const gold = `+${fmtNum(root.treasury - treasury)}`;
+  expect(desk()[1]?.gains?.slice(-2)).toEqual([
+    { icon: '💰', text: gold },
+    { icon: '💎', text: '+20' },
+  ]);
 });
 
 test('the report knows what has ended in either city, however old they are', () => {

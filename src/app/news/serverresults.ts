@@ -1,8 +1,8 @@
 import type { CueName } from '../../art/sound/cues';
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
-import { called, keyOf, listed, said, spoken, type Values, type Words, words } from '../../core/said';
-import { lineText } from '../../core/state/log';
+import { called, goldIn, keyOf, listed, said, spoken, type Values, type Words, words } from '../../core/said';
+import { lineText, lineWords } from '../../core/state/log';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { firstName } from '../../core/tables/names';
 import type { LOG_ROWS, LogKey, Unreported } from '../../core/tables/tellers';
@@ -610,10 +610,12 @@ const ORDERS: {
   _pvpRes: { away: 'reported', tell: pvpFought },
   _season: {
     away: 'told',
-    tell: (done) => {
+    tell: ({ shell: { ui }, args, result, k }) => {
+      if (typeof result !== 'number' || result <= 0) return;
+      const chests = ui.home.log.filter((one) => one.k === 'season.log.box' && one.p?.['n'] === args.season);
+      const gold = chests.reduce((sum, one) => sum + goldIn(lineWords(one)), 0);
       // Titles and gems are the lord's, wherever he is.
-      if (typeof done.result === 'number' && done.result > 0)
-        done.shell.ui.tell({ ...seasonEnd(done.args), k: done.k });
+      ui.tell({ ...seasonEnd(args, gold), k });
     },
   },
   _gem: { away: 'told', tell: ({ shell, args, result }) => gemResult(shell.ui, args.kind, args.value, result) },

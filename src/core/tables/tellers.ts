@@ -39,7 +39,7 @@ type Other =
 export type HomePart =
   | ('held' | 'lost' | 'bonus' | 'raids' | 'sent' | 'night' | 'court' | 'market')
   | ('arena' | 'abyss' | 'dungeons' | 'battles' | 'seasons' | 'prizes' | 'badges' | 'left' | 'answers' | 'wages')
-  | ('loot' | 'beasts' | 'giants' | 'goals' | 'wounds');
+  | ('loot' | 'beasts' | 'giants' | 'goals' | 'wounds' | 'towers');
 
 export type LogRow = Teller & {
   /** The kind of fight at the walls whose end it tells: its bill says so for a while. */
@@ -112,7 +112,7 @@ export const LOG_ROWS = {
   'daily.log.restored': TALK,
   'daily.log.shardLey': TALK,
   'daily.log.skipBuild': TALK,
-  'def.log.blind': { by: 'loss', far: true },
+  'def.log.blind': { by: 'loss', far: true, home: 'towers' },
   'def.log.gap': { event: 'gap' },
   'def.log.gapFixed': TALK,
   'def.log.horde': SEEN,

@@ -350,6 +350,8 @@ export interface Mission {
 
 export interface MissionResult {
   t: number;
+  /** The same by the server's clock, where the city knows it: its own stands still for much of the night. */
+  at?: number;
   kind: string;
   /** As in the mission. */
   ti: number;
@@ -916,9 +918,16 @@ export interface City {
   active?: 1;
   /**
    * The last server event and the last order of its lord that it contains. `pg` is the page that gave the order; `was` has
-   * the last ones of earlier pages.
+   * the last ones of earlier pages. `lost`: why orders that came without a save could not be carried out, until he reads it.
    */
-  sync?: { ev: number; ep: number | string; pg?: string; k?: number; was?: Record<string, number> };
+  sync?: {
+    ev: number;
+    ep: number | string;
+    pg?: string;
+    k?: number;
+    was?: Record<string, number>;
+    lost?: readonly string[];
+  };
 
   /** Heroes on their way into this city. */
   inbox?: Hero[];

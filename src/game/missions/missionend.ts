@@ -15,6 +15,7 @@ import { grantXp } from '../heroes/gain';
 import { addMedals } from '../heroes/partycmd';
 import { gatePoint, heroOf } from '../heroes/roster';
 import { squareSpot, walkTo } from '../land/routing';
+import { serverTime } from '../step/clock';
 import { pushEvent } from '../step/events';
 import { stewardOpen } from '../town/goods';
 import { lordGives } from '../town/purse';
@@ -198,6 +199,8 @@ export function resolveMission(city: City, mission: Mission): void {
     names: namesOf(team),
     dead: namesOf(outcome.dead),
   };
+  const now = serverTime(city);
+  if (now !== undefined) result.at = now;
   if (good) result.good = good;
   if (mission.foe !== undefined) result.foe = mission.foe;
   if (outcome.raised) result.rz = firstName(outcome.raised.name);

@@ -88,6 +88,14 @@ export function noteHeard(desk: NewsDesk, k: string, clock: number): void {
   noteLoss(desk, { k, ...(hit !== undefined && { w: hit }), msg: spoken(said), said }, clock);
 }
 
+/**
+ * He was there when it happened in his cities, and it is small: after a time away it is no news any more. Of the last seconds
+ * before he left it may not even be true, if no save of them came.
+ */
+export function forgetPassing(desk: NewsDesk): void {
+  desk.list = desk.list.filter((news) => news.w === undefined || news.loss || news.weight || !isSmall(news));
+}
+
 const asRead = (k: string): string => `read ${k}`;
 
 /** A loss stays in the list behind the bell until he has read it there. */

@@ -72,11 +72,8 @@ function openBox(root: City, id: string): void {
   const [, season, tier = ''] = BOX_ID.exec(id) ?? [];
   if (!Object.hasOwn(SEASON_BOX, tier)) return;
   const granted = grantReward(root, root, SEASON_BOX[tier as keyof typeof SEASON_BOX], said('season.why'));
-  pushLog(
-    root,
-    line('season.log.box', { n: Number(season), list: rewardWords(granted), gold: granted.gold ?? 0 }),
-    'good',
-  );
+  const { gold = 0 } = granted;
+  pushLog(root, line('season.log.box', { n: Number(season), list: rewardWords(granted), gold }), 'good');
 }
 
 /** Adds what the city hasn't received yet; gives how many that were. */

@@ -19,6 +19,7 @@ import type { CityReport, OfflineReport } from '../../core/types/report';
 import { stoneAway } from '../court/court';
 import { sectorRegen } from '../defence/defence';
 import { MUSTER_SPARE_S, musterOn } from '../defence/muster';
+import { tellBlind, towersInReach } from '../defence/raidside';
 import { SIEGE_CALL } from '../defence/sieges';
 import { GATE_MENDED_SHARE } from '../defence/walltowers';
 import { startCityEvent } from '../goals/cityevents';
@@ -423,7 +424,9 @@ function summarise(city: City, seconds: number, parts: AwayParts): CityReport {
   earnAway(city, report, minutes);
   fillStone(city, report, seconds, parts);
   trainAway(city, report, seconds);
+  const seeing = towersInReach(city);
   countAway(city, report, minutes, huntAway(city, minutes));
+  tellBlind(city, seeing);
   mendWall(city, minutes);
   passBossTime(city, away);
   const ores = extras ? offlineOre(city, minutes) : 0;

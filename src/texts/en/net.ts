@@ -77,7 +77,7 @@ export const net = {
   'net.cmd.bad': 'Invalid command.',
   'net.lost': '📡 Connection lost, reconnecting…',
   'net.unsaved': '💾 The server can’t save right now. Keep this page open until it can.',
-  'net.orderLost': '📡 An order you gave while offline no longer fits: {why}',
+  'net.orderLost': '📡 One of your last orders no longer fits: {why}',
   'net.playedSince': 'you have played on another device since.',
   'net.kicked': 'This account signed in from somewhere else; this window was stopped.',
   'net.playHere': 'Are you playing on another device? “Reload” brings you back to your city here.',

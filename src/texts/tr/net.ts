@@ -77,7 +77,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.cmd.bad': 'Geçersiz komut.',
   'net.lost': '📡 Bağlantı koptu, yeniden bağlanılıyor…',
   'net.unsaved': '💾 Sunucu şu an kaydedemiyor. Düzelene kadar bu sayfayı açık tut.',
-  'net.orderLost': '📡 Bağlantı yokken verdiğin bir emir artık geçerli değil: {why}',
+  'net.orderLost': '📡 Son emirlerinden biri artık geçerli değil: {why}',
   'net.playedSince': 'o zamandan beri başka bir cihazda oynadın.',
   'net.kicked': 'Bu hesapla başka bir yerden giriş yapıldı; bu pencere durduruldu.',
   'net.playHere': 'Başka bir cihazda mı oynuyorsun? “Yenile” şehrini yeniden burada açar.',

@@ -64,6 +64,7 @@ const ENDS: readonly Kind[] = [
   { most: 2, says: of('dungeons') },
   { most: 1, latest: true, says: of('giants') },
   { most: 2, says: of('beasts'), go: { act: 'reports', label: 'home.raids' } },
+  { most: 1, latest: true, says: of('towers') },
   { most: 2, says: of('battles') },
   { most: 2, says: of('wounds') },
   { most: 2, says: of('seasons') },
@@ -90,6 +91,7 @@ const IN_CITY: readonly (HomePart | undefined)[] = [
   'battles',
   'arena',
   'wounds',
+  'towers',
 ];
 
 /** When each of those whom a line names as wounded is well again, by the server's clock. */

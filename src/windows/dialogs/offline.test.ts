@@ -209,6 +209,17 @@ test('a night that he hasn’t read yet is told, and its gold offered, with the 
   expect([night > 0, openGains(city, null)[0]]).toEqual([true, night + later]);
 });
 
+test('small things that he saw happen in his cities before he left are no news of the night', () => {
+  const city = newCity(3);
+  Object.assign(city.plots[1] ?? {}, { type: 'inn', level: 2 });
+  const ui = stillUi(city);
+  ui.tell({ k: 'mission Ada 3', rank: 'word', w: 0, bad: true, text: 'Mission failed' });
+  ui.tell({ k: 'thief', rank: 'word', w: 0, loss: true, text: 'A thief got away' });
+  ui.tell({ k: 'spy 1', rank: 'word', text: 'Spy' });
+  comeHome(ui, creditAbsence(city, 3600));
+  expect(ui.desk.list.map(({ k }) => k)).toEqual(['thief', 'spy 1', expect.stringMatching('report')]);
+});
+
 test('raids by monsters are one line of the report, with the gold of all', () => {
   const city = newCity(3);
   const ui = stillUi(city);

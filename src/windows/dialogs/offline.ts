@@ -11,7 +11,7 @@ import type { CityReport, OfflineReport } from '../../core/types/report';
 import { dailyBadgeCount } from '../../game/goals/claims';
 import { DAILY_FLAGS, dailyDone, openGains, reportGains } from '../../game/goals/daily';
 import { claimableQuests } from '../../game/goals/quests';
-import { slipText, withUnread } from '../../game/news/desk';
+import { forgetPassing, slipText, withUnread } from '../../game/news/desk';
 import { calledUntil, signUpOpen } from '../../game/online/entry';
 import { awayCap, innLevel, intoStone } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
@@ -462,6 +462,7 @@ export function comeHome(ui: Ui, report: OfflineReport): void {
   if (innLevel(ui.home) === 0) return;
   // The age that it tells of ends in a moment, as he has asked.
   if (ui.home.dusk && newAgeError(ui.home, ageFlag()) === null) return;
+  forgetPassing(ui.desk);
   const k = `report ${Math.round(ui.home.time)}`;
   const whole = withUnread(ui.desk, report, ui.home.time);
   ui.tell({ k, of: 'report', rank: 'home', window: 'away', text: said('ui.offline.title'), report: whole });

@@ -31,6 +31,7 @@ import {
 } from '../../game/missions/missions';
 import { GATHER_TIME } from '../../game/missions/missionstep';
 import { redoWaits } from '../../game/step/awaygold';
+import { serverTime } from '../../game/step/clock';
 import { fmtDuration } from '../../game/town/build';
 import { BOARD_HALL, missionsOpen } from '../../game/town/opened';
 import { bestMission } from '../advice/deeds';
@@ -250,8 +251,12 @@ function classicCard(city: City, view: MissionView): string {
   return `<div class="mcard">${head}${about}<div class="acts">${t('mission.ui.volunteers')} ${crew}</div><small>${waits.join(' · ')}</small><div class="acts">${buttons.join('')}</div></div>`;
 }
 
+/** Milliseconds since a team came home. */
+const since = (city: City, { t: when, at }: MissionResult): number =>
+  at === undefined ? 1000 * (city.time - when) : (serverTime(city) ?? at) - at;
+
 function classicReport(city: City, report: MissionResult): string {
-  const { ok, kind, names, t: when, good, ni, rz, dead } = report;
+  const { ok, kind, names, good, ni, rz, dead } = report;
   const parts = reportPay(report);
   if (good) parts.push(GOOD_BY_ID[good]?.icon ?? '');
   if (ni) parts.push(t('mission.ui.repNisan', { n: ni }));
@@ -259,7 +264,7 @@ function classicReport(city: City, report: MissionResult): string {
   if (dead.length > 0) {
     parts.push(`<span class="bad">${t('mission.ui.repDead', { names: esc(dead.join(', ')) })}</span>`);
   }
-  const ago = t('mission.ui.ago', { time: fmtDuration(city.time - when) });
+  const ago = t('mission.ui.ago', { time: fmtDuration(since(city, report) / 1000) });
   const head = `${ok ? '✅' : '❌'} ${missionKind({ kind }).icon} <b>${esc(missionTitle(report))}</b> <small>${ago}</small>`;
   return `<div class="mrep ${ok ? 'ok' : 'fail'}">${head}<br><small>${esc(names.join(', '))} · ${parts.join(' · ')}</small></div>`;
 }
@@ -322,7 +327,7 @@ function missionCard(city: City, view: MissionView): string {
 }
 
 function reportRow(city: City, report: MissionResult): string {
-  const { ok, kind, names, t: when, gold, good, ni, rz, dead } = report;
+  const { ok, kind, names, gold, good, ni, rz, dead } = report;
   const marks = [
     ok ? `<span class="goldc">🏛️ ${fmtNum(gold)}</span>` : `<span class="bad">${t('proto.mi.hurt')}</span>`,
     good && (GOOD_BY_ID[good]?.icon ?? ''),
@@ -335,7 +340,7 @@ function reportRow(city: City, report: MissionResult): string {
   if (rz) all.push(t('mission.ui.repRaised', { name: rz }));
   if (dead.length > 0) all.push(t('mission.ui.repDead', { names: dead.join(', ') }));
   const title = esc(plainText(all.join(' · ')));
-  return `<div class="cxln" title="${title}"><i>${ok ? '✅' : '❌'}</i><b>${missionKind({ kind }).icon} ${esc(missionTitle(report))}</b><small>${agoText((city.time - when) * 1000)} · ${esc(names.join(', '))}</small><span>${marks.join(' ')}</span></div>`;
+  return `<div class="cxln" title="${title}"><i>${ok ? '✅' : '❌'}</i><b>${missionKind({ kind }).icon} ${esc(missionTitle(report))}</b><small>${agoText(since(city, report))} · ${esc(names.join(', '))}</small><span>${marks.join(' ')}</span></div>`;
 }
 
 function missionsK(ui: Ui): string {
