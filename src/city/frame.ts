@@ -103,7 +103,7 @@ function updateLand(view: CityView, city: City, dt: number): void {
   const { isle, camera } = view;
   const { lair } = view.shows;
   const { great } = view.places;
-  if (!lair) isle?.update(dt, camera, view.light.daylight, view.light.sky);
+  if (!lair) isle?.update(dt, camera, view.cullFrustum, view.light.daylight, view.light.sky);
   if (!great) return;
   if (lair) {
     great.hideMoon();

@@ -1,4 +1,4 @@
-import type { Object3D, Scene } from 'three';
+import { Group, type Object3D, type Scene } from 'three';
 import { EffectsEngine } from '../art/combat/engine';
 import { HeroEffects } from '../art/combat/hero';
 import { LootDrops, type LootHost } from '../art/combat/loot';
@@ -109,7 +109,12 @@ async function hangPass(view: CityView, { ridgePass }: GrownParts): Promise<void
   const zone = zones.find(({ front }) => front && !front.sky);
   if (!zone) return;
   const instanced: InstancedDeco = (geometry, items, shadow) => instancedDeco(view, geometry, items, shadow);
-  view.pickables.push(await inSlices(ridgePass(scene, zone, zones, lambert, instanced, wd.outer)));
+  const land = new Group();
+  const door = await inSlices(ridgePass(land, zone, zones, lambert, instanced, wd.outer));
+  await prepare(view, land);
+  scene.add(land);
+  view.pickables.push(door);
+  view.invalidate();
 }
 
 /** Machines, feats of heroes, the Crimson Moon, the far pass: what only a grown city comes to see. */

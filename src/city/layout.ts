@@ -135,6 +135,8 @@ export function* buildZones(view: CityView): Generator<void> {
   const faint = { transparent: true, side: DoubleSide, depthWrite: false } as const;
   const adds = { blending: CustomBlending, blendSrc: OneFactor, blendDst: OneMinusSrcAlphaFactor } as const;
   const lockLook = new MeshBasicMaterial({ ...faint, ...adds, vertexColors: true });
+  // Its light hides as much as it adds: one layer over the other looks the same in either order.
+  lockLook.forceSinglePass = true;
   const day = { value: 1 };
   veilLook(lockLook, day);
   const ringLook = new MeshBasicMaterial({ ...faint, color: 0xfff0b0, opacity: 0.22 });

@@ -1,4 +1,16 @@
-import { CanvasTexture, Color, type Material, RepeatWrapping, SRGBColorSpace, Vector2 } from 'three';
+import {
+  CanvasTexture,
+  Color,
+  DataTexture,
+  LinearFilter,
+  LinearMipmapLinearFilter,
+  type Material,
+  RedFormat,
+  RepeatWrapping,
+  type RGBAFormat,
+  SRGBColorSpace,
+  Vector2,
+} from 'three';
 import type { Rgb } from '../../core/color';
 import { inWorker } from '../../core/language';
 
@@ -53,6 +65,20 @@ export function groundTexture<T extends HTMLCanvasElement | ImageBitmap>(picture
   texture.anisotropy = anisotropy;
   // What was painted beside the page lies as the graphics card wants it.
   texture.flipY = 'getContext' in picture;
+  return texture;
+}
+
+/**
+ * Bare pixels of a square, row by row, for ground that comes into sight while somebody looks: the frame that first shows them
+ * only hands them over, while it would have to convert a canvas.
+ */
+export function pixelTexture(pixels: Uint8Array, format: typeof RedFormat | typeof RGBAFormat): DataTexture {
+  const side = Math.sqrt(pixels.length / (format === RedFormat ? 1 : 4));
+  const texture = new DataTexture(pixels, side, side, format);
+  texture.magFilter = LinearFilter;
+  texture.minFilter = LinearMipmapLinearFilter;
+  texture.generateMipmaps = true;
+  texture.needsUpdate = true;
   return texture;
 }
 

@@ -1,4 +1,4 @@
-import { Color, Vector4 } from 'three';
+import { Color, type Texture, Vector4 } from 'three';
 import { CITY_RADII } from '../../core/map/layout';
 import { BELT_RADII } from '../../core/map/zonegeo';
 
@@ -61,6 +61,8 @@ export class LandLook {
     uLandGems: { value: new Color(0) },
     uLandSun: { value: tone() },
     uLandReach: { value: REACH },
+    uLandWays: { value: null as Texture | null },
+    uLandHalf: { value: 1 },
     uLandMoon: { value: new Vector4(0, 0, 0, 0) },
   };
 
@@ -85,6 +87,12 @@ export class LandLook {
     uniforms.uLandGems.value.set(gems);
     uniforms.uLandSun.value = tone(sun);
     uniforms.uLandReach.value = reach;
+  }
+
+  /** `map`: how much of an unpaved road lies where, over a square around the city; `half` is half its side in metres. */
+  layWays(map: Texture, half: number): void {
+    this.uniforms.uLandWays.value = map;
+    this.uniforms.uLandHalf.value = half;
   }
 
   /** Where the Crimson Moon stands and how brightly it shines; 0 for not at all. */
@@ -161,6 +169,8 @@ uniform float uLandAfar;
 uniform vec3 uLandGems;
 uniform vec4 uLandSun;
 uniform float uLandReach;
+uniform sampler2D uLandWays;
+uniform float uLandHalf;
 uniform vec4 uLandMoon;
 
 // The farther out a hunting ring lies, the more is left of its own colours.
@@ -269,8 +279,9 @@ export const LAND_GROUND = /* glsl */ `
   float landAway = length( landAt );
   float metre = length( fwidth( landAt ) );
   float painted = dot( diffuseColor.rgb, vec3( 0.3, 0.59, 0.11 ) );
-  // Trodden earth is far redder than any other: roads are seen on every isle. Moss at their edges follows the lawn.
-  float trodden = smoothstep( 0.185, 0.235, diffuseColor.r - diffuseColor.b );
+  // Roads are seen on every isle, with their ruts and edges; sand is told by its colour, which is far redder than other earth.
+  float way = texture2D( uLandWays, 0.5 + 0.5 * landAt / uLandHalf ).r;
+  float trodden = max( smoothstep( 0.3, 0.7, way ), smoothstep( 0.185, 0.235, diffuseColor.r - diffuseColor.b ) );
   float bare = max( natural, green ) * ( 1.0 - trodden );
   // The last ring is told by its dark violet earth from the grounds that are cut out of it.
   float violet = ( 1.0 - smoothstep( 0.03, 0.07, painted ) ) * smoothstep( -0.004, 0.004, diffuseColor.b - diffuseColor.g );

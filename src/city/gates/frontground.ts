@@ -1,5 +1,5 @@
-import { CanvasTexture, SRGBColorSpace } from 'three';
-import { canvasPen, glowBlot, type Pen, parseRgb, rgbaText } from '../../art/drawing/paint';
+import { CanvasTexture, type DataTexture, RGBAFormat, SRGBColorSpace } from 'three';
+import { canvasPen, glowBlot, type Pen, parseRgb, pixelTexture, rgbaText } from '../../art/drawing/paint';
 import { sectorPoint, zoneOutline } from '../../core/map/zonegeo';
 import type { Zone } from '../../core/tables/zones';
 import type { Point } from '../../core/types/hero';
@@ -28,6 +28,25 @@ export function groundPatch(centre: Point, half: number): GroundPatch {
 
 export function patchTexture({ pen }: GroundPatch): CanvasTexture {
   const texture = new CanvasTexture(pen.canvas);
+  texture.colorSpace = SRGBColorSpace;
+  texture.anisotropy = 8;
+  return texture;
+}
+
+/** Rows of a picture that a slice reads. */
+const SLICE_ROWS = 64;
+
+/** The same, read a little at a time. */
+export function* patchPixels({ pen }: GroundPatch): Generator<void, DataTexture> {
+  const row = 4 * PIXELS;
+  const pixels = new Uint8Array(row * PIXELS);
+  for (let y = 0; y < PIXELS; y += SLICE_ROWS) {
+    yield;
+    const { data } = pen.getImageData(0, y, PIXELS, SLICE_ROWS);
+    // The card begins at the bottom.
+    for (let i = 0; i < SLICE_ROWS; i++) pixels.set(data.subarray(i * row, (i + 1) * row), (PIXELS - 1 - y - i) * row);
+  }
+  const texture = pixelTexture(pixels, RGBAFormat);
   texture.colorSpace = SRGBColorSpace;
   texture.anisotropy = 8;
   return texture;

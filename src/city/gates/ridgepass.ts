@@ -7,7 +7,6 @@ import {
   MeshLambertMaterial,
   type Object3D,
   PlaneGeometry,
-  type Scene,
 } from 'three';
 import { blotCluster } from '../../art/drawing/paint';
 import { keepTower } from '../../art/models/buildings/cityprops';
@@ -29,7 +28,7 @@ import { seededRandom } from '../../core/rand';
 import { ZONE_BORDERS, type Zone } from '../../core/tables/zones';
 import type { Point } from '../../core/types/hero';
 import type { DecoItem, InstancedDeco } from '../types';
-import { anywhere, floodZone, groundPatch, inZone, patchTexture, primeGround, strokeLine } from './frontground';
+import { anywhere, floodZone, groundPatch, inZone, patchPixels, primeGround, strokeLine } from './frontground';
 
 /** A hunting ground behind the mountains: its land far out, and the gate at the home map's edge that leads there. */
 
@@ -107,14 +106,14 @@ function* paintPass(
   strokeLine(pen, ridge, 7.5, 'rgba(70,58,50,0.55)');
   strokeLine(pen, [from, gate], 2.4, PATH_STYLE);
   strokeLine(pen, [gate, inner], 1.6, 'rgba(184,154,106,0.45)');
-  return withGroundDetail(new MeshLambertMaterial({ map: patchTexture(patch) }), { wild: true });
+  return withGroundDetail(new MeshLambertMaterial({ map: yield* patchPixels(patch) }), { wild: true });
 }
 
-function lay(scene: Scene, [x, z]: Point, shape: BufferGeometry, y: number, material: Material): void {
+function lay(land: Group, [x, z]: Point, shape: BufferGeometry, y: number, material: Material): void {
   const ground = new Mesh(shape.rotateX(-Math.PI / 2), material);
   ground.position.set(x, y, z);
   ground.receiveShadow = true;
-  scene.add(ground);
+  land.add(ground);
 }
 
 // The slopes around it
@@ -169,7 +168,7 @@ function flankRoad({ zone, random }: Pass, zones: readonly Zone[], lists: Scatte
   }
 }
 
-function roadBeyond(scene: Scene, { angle, cos, sin }: Zone): void {
+function roadBeyond(land: Group, { angle, cos, sin }: Zone): void {
   const edge = RIM_HALF / Math.max(Math.abs(cos), Math.abs(sin));
   const strip = new PlaneGeometry(ROAD_END - edge, 2.4).rotateX(-Math.PI / 2);
   const road = new Mesh(strip, new MeshLambertMaterial({ color: PATH }));
@@ -177,7 +176,7 @@ function roadBeyond(scene: Scene, { angle, cos, sin }: Zone): void {
   road.position.set(middle * cos, -0.03, middle * sin);
   road.rotation.y = (-angle * Math.PI) / 180;
   road.receiveShadow = true;
-  scene.add(road);
+  land.add(road);
 }
 
 /**
@@ -185,7 +184,7 @@ function roadBeyond(scene: Scene, { angle, cos, sin }: Zone): void {
  * built piece by piece after it.
  */
 export function* ridgePass(
-  scene: Scene,
+  land: Group,
   zone: Zone,
   zones: readonly Zone[],
   material: Material,
@@ -202,10 +201,10 @@ export function* ridgePass(
     gate,
     inner: sectorPoint(zone, PATH_DEPTH, 0),
   };
-  lay(scene, centre, new PlaneGeometry(2 * PATCH_HALF, 2 * PATCH_HALF), 0, yield* paintPass(pass, centre));
+  lay(land, centre, new PlaneGeometry(2 * PATCH_HALF, 2 * PATCH_HALF), 0, yield* paintPass(pass, centre));
   // Round, so that the city never takes a corner of it for something in view.
   const around = new MeshLambertMaterial({ color: hexMix(outer, 0x5f5848, 0.8) });
-  lay(scene, centre, new CircleGeometry(700, 48), -0.06, around);
+  lay(land, centre, new CircleGeometry(700, 48), -0.06, around);
 
   const lists: Scatter = { rocks: [], pines: [], peaks: [[], [], []] };
   strew(pass, centre, lists);
@@ -222,10 +221,10 @@ export function* ridgePass(
 
   yield;
   const angle = (zone.angle * Math.PI) / 180;
-  scene.add(twinTowerGate(material, [gate[0] - 2 * zone.cos, gate[1] - 2 * zone.sin], angle));
+  land.add(twinTowerGate(material, [gate[0] - 2 * zone.cos, gate[1] - 2 * zone.sin], angle));
   const door = twinTowerGate(material, passPoint(zone), angle);
   door.userData.pick = { kind: 'zone', id: zone.id };
-  scene.add(door);
-  roadBeyond(scene, zone);
+  land.add(door);
+  roadBeyond(land, zone);
   return door;
 }

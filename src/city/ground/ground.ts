@@ -1,11 +1,11 @@
-import { CanvasTexture, Mesh, MeshLambertMaterial, PlaneGeometry } from 'three';
-import { groundTexture } from '../../art/drawing/paint';
+import { CanvasTexture, Mesh, MeshLambertMaterial, PlaneGeometry, RedFormat } from 'three';
+import { groundTexture, pixelTexture } from '../../art/drawing/paint';
 import { inLand, withGroundDetail } from '../../art/models/detail';
 import { atOnce } from '../../settings/slices';
 import type { CityView } from '../city';
 import { wetPaving } from '../sky/showers';
 import { CITY_HALF, CityPainter } from './citypainter';
-import { LAND_HALF, landPen, paintLand } from './landpaint';
+import { LAND_HALF, landPen, paintLand, waysMap } from './landpaint';
 import { cityPart } from './pictureforms';
 
 /** The painted ground: the land, and on it the city inside its wall. */
@@ -43,6 +43,7 @@ export function layGround(view: CityView): Painting {
     lay(view, FAR_LAND, -0.05, inLand(plain, view.land)).renderOrder = -1000;
   }
   return function* paint() {
+    view.land.layWays(pixelTexture(yield* waysMap(view), RedFormat), LAND_HALF);
     if (!view.pictures.show('land', map, land.canvas)) yield* paintLand(view, land);
     yield* paintCity();
   };

@@ -8,7 +8,7 @@ import { seededRandom } from '../../core/rand';
 import { ZONE_BORDERS, type Zone, type ZoneBorder } from '../../core/tables/zones';
 import type { Point } from '../../core/types/hero';
 import type { Land } from './land';
-import { type GroundPen, strokePath, tracePath } from './roads';
+import { cityRoads, type GroundPen, strokePath, tracePath } from './roads';
 
 /** The land outside the walls as one picture: meadows, hunting grounds, their borders and the roads. */
 
@@ -338,6 +338,34 @@ function paintRoads(ground: GroundPen, { realm, zones, isle }: Land): void {
     if (!front || front.sky) continue;
     dirtRoad(pen, polarPoint(Math.hypot(...WORLD_BOSS_SPOT) + 9, front.gate), polarPoint(341, front.gate), 2.4);
   }
+}
+
+const WAYS_PIXELS = 1024;
+/** Rows of it that a slice reads. */
+const SLICE_ROWS = 64;
+/** Metres that the edges of a path in the city are frayed over. */
+const FRAYED = 1;
+
+/** How much of an unpaved road lies where, from 0 to 255, row by row: whatever covers the land leaves them free. */
+export function* waysMap(land: Land): Generator<void, Uint8Array> {
+  const { wallR } = CITY_RADII;
+  const g = canvasPen(WAYS_PIXELS);
+  const k = WAYS_PIXELS / (2 * LAND_HALF);
+  const pen: GroundPen = { g, k, px: (metres) => (metres + LAND_HALF) * k };
+  paintRoads(pen, land);
+  // Those inside the walls are others.
+  g.globalCompositeOperation = 'destination-out';
+  dot(pen, pen.px(0), pen.px(0), wallR * k, '#000');
+  g.globalCompositeOperation = 'source-over';
+  for (const { pts, w, cob, ring } of cityRoads(wallR)) if (!cob) strokePath(pen, pts, ring, w + FRAYED, '#000');
+  const ways = new Uint8Array(WAYS_PIXELS ** 2);
+  for (let row = 0; row < WAYS_PIXELS; row += SLICE_ROWS) {
+    yield;
+    const { data } = g.getImageData(0, row, WAYS_PIXELS, SLICE_ROWS);
+    // Their colour doesn't matter.
+    for (let i = 0; i < data.length; i += 4) ways[row * WAYS_PIXELS + i / 4] = data[i + 3] ?? 0;
+  }
+  return ways;
 }
 
 /** The land runs into the plain around it. */

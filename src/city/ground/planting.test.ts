@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { OBJECTS } from '../../art/models/objects/registry';
-import { BATTLEFIELD, CITY_RADII, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
+import { BATTLEFIELD, CITY_RADII, GLADES, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { skySite } from '../../core/map/skysites';
 import { BELT_RADII, beyondRing, zoneDist } from '../../core/map/zonegeo';
 import { DEPTHS_MOUTHS } from '../../core/tables/depths';
@@ -56,11 +56,16 @@ test.each([
   },
 );
 
-test.each([home, realm])('only grass and flowers grow where the city is defended', ({ plants, sites }) => {
-  const [x, z] = BATTLEFIELD.centre;
+const { centre, room } = BATTLEFIELD;
+const glades = GLADES.centres.map((at) => ({ at, room: GLADES.room }));
+
+test.each([
+  ['home land', home, [{ at: centre, room }, ...glades]],
+  ['New Realm', realm, [{ at: centre, room }]],
+])('only grass and flowers grow on battlefields and in glades (%s)', (_, { plants, sites }, fields) => {
   const tall = [...plants].flatMap(([id, items]) => (seenUpTo(id) > GRASS_DIST ? items : []));
   const inWay = (one: { x: number; z: number; room?: number }): boolean =>
-    far(one, { x, z }) < BATTLEFIELD.room + (one.room ?? 0);
+    fields.some(({ at: [x, z], room }) => far(one, { x, z }) < room + (one.room ?? 0));
   expect([...tall, ...sites].filter(inWay)).toEqual([]);
 });
 

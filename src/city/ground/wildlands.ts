@@ -1,4 +1,4 @@
-import { BATTLEFIELD, CITY_RADII, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
+import { BATTLEFIELD, CITY_RADII, GLADES, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { beltAt, beyondRing, frontGatePoint, sectorPoint, zoneCentre, zoneDist } from '../../core/map/zonegeo';
 import { clamp, segDist } from '../../core/math';
 import { DEPTHS_MOUTHS } from '../../core/tables/depths';
@@ -101,7 +101,7 @@ export function wildPonds({ zones, isle }: WildView): Pond[] {
 
 // Lands
 
-const clearing = ([x, z]: Point, room: number): Clearing => ({ x, z, room });
+const clearing = ([x, z]: Readonly<Point>, room: number): Clearing => ({ x, z, room });
 
 /** Outside the walls of the home city, where the great bosses fight. */
 const BOSS_CLEARING = clearing(WORLD_BOSS_SPOT, 13);
@@ -120,13 +120,13 @@ function onBorder(zone: Zone, x: number, z: number): boolean {
 
 const atWall = (x: number, z: number): boolean => x * x + z * z < (CITY_RADII.wallR + WALL_STRIP) ** 2;
 
-/** A trunk's width off the field. */
-const TRUNK = 1.5;
+/** Where battles are fought, and a trunk's width around. */
+const FIELD = clearing(BATTLEFIELD.centre, BATTLEFIELD.room + 1.5);
+const HOME_FIELDS = [FIELD, ...GLADES.centres.map((centre) => clearing(centre, GLADES.room))];
 
-/** Only grass and flowers grow where battles are fought. */
-function trodden(recipe: WildRecipe, x: number, z: number): WildRecipe {
-  const { centre, room } = BATTLEFIELD;
-  if (Math.hypot(x - centre[0], z - centre[1]) > room + TRUNK) return recipe;
+/** Only grass and flowers grow on open fields. */
+function trodden(recipe: WildRecipe, fields: readonly Clearing[], x: number, z: number): WildRecipe {
+  if (!inOne(fields, x, z)) return recipe;
   const low = recipe.open.filter(([id]) => seenUpTo(id) === GRASS_DIST);
   return { ...recipe, trees: low, edge: low, open: low };
 }
@@ -142,7 +142,7 @@ function homeLand(zones: readonly Zone[], places: readonly Clearing[]): WildLand
       if (atWall(x, z) || onRoad(x, z) || inOne(taken, x, z)) return undefined;
       if (near.some((zone) => onBorder(zone, x, z))) return undefined;
       const ground = near.find((zone) => zoneDist(zone, x, z) < OVERGROWN);
-      return trodden((ground && HOME_WILDS[ground.id]) ?? PLAIN, x, z);
+      return trodden((ground && HOME_WILDS[ground.id]) ?? PLAIN, HOME_FIELDS, x, z);
     },
   };
 }
@@ -179,7 +179,8 @@ function realmLand(zones: readonly Zone[], isle: RealmIsle, places: readonly Cle
       // Crystals are at home in the second ring of every isle.
       const inner = isle.biome === 'crystal' ? 2 : 1;
       const woods = belt < inner ? ISLE_WOODS[isle.biome] : burnt ? ISLE_ASHLANDS[isle.biome] : undefined;
-      return trodden(woods ?? REALM_BELTS[clamp(Math.floor(belt), 0, REALM_BELTS.length - 1)] ?? PLAIN, x, z);
+      const recipe = woods ?? REALM_BELTS[clamp(Math.floor(belt), 0, REALM_BELTS.length - 1)] ?? PLAIN;
+      return trodden(recipe, [FIELD], x, z);
     },
   };
 }

@@ -2,6 +2,7 @@ import {
   BatchedMesh,
   BoxGeometry,
   type BufferGeometry,
+  Frustum,
   MeshBasicMaterial,
   type Object3D,
   PerspectiveCamera,
@@ -102,6 +103,6 @@ test.each([
   camera.position.set(0, dist * Math.sin(pitch), dist * Math.cos(pitch));
   camera.lookAt(0, 0, 0);
   camera.updateMatrixWorld();
-  piece.update?.({ dt: 0, t: 0, camera, daylight: 1, night: 0 });
+  piece.update?.({ dt: 0, t: 0, camera, frustum: new Frustum(), daylight: 1, night: 0 });
   expect(batch?.getVisibleAt(0)).toBe(drawn);
 });

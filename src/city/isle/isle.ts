@@ -253,12 +253,13 @@ export class RealmIsle {
     for (const piece of this.pieces) piece.setLow?.(low, ultra);
   }
 
-  update(dt: number, camera: PerspectiveCamera, daylight: number, sky: Color): void {
+  update(dt: number, camera: PerspectiveCamera, frustum: Frustum, daylight: number, sky: Color): void {
     this.t += dt;
     const night = clamp((0.5 - daylight) / 0.3, 0, 1);
     tint.setScalar(0.4 + 0.6 * daylight).lerp(sky, 0.15);
     for (const basic of this.stage?.basics ?? []) basic.color.copy(tint);
-    const now = { dt, t: this.t, camera, daylight, night };
+    if (this.stage) this.stage.deep.visible = this.seesSea(camera);
+    const now = { dt, t: this.t, camera, frustum, daylight, night };
     for (const piece of this.pieces) piece.update?.(now);
   }
 

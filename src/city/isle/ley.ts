@@ -3,6 +3,7 @@ import {
   BufferAttribute,
   BufferGeometry,
   type CanvasTexture,
+  Group,
   IcosahedronGeometry,
   InstancedMesh,
   Mesh,
@@ -55,7 +56,7 @@ function bandTexture(): CanvasTexture {
   });
 }
 
-function buildBand(isle: RealmIsle, stage: IsleStage, { at, fade }: LeyPath): IslePiece {
+function buildBand(isle: RealmIsle, line: Group, { at, fade }: LeyPath): IslePiece {
   const places = Array.from({ length: 113 }, (_, i) => -LEY_HALF + 10 * i);
   const points = places.map((along) => at(along));
   const strip = ribbonStrip(points, 8, 0.13, 40, (i) => {
@@ -63,7 +64,7 @@ function buildBand(isle: RealmIsle, stage: IsleStage, { at, fade }: LeyPath): Is
     return smoothstep(0, 160, LEY_HALF - Math.abs(along)) * fade(along, 14) * isle.leyDim(...at(along));
   });
   const look = new MeshBasicMaterial({ ...GLOW, map: bandTexture(), color: 0xa47cff, vertexColors: true, fog: false });
-  stage.add(new Mesh(strip, look));
+  line.add(new Mesh(strip, look));
   return {
     update({ night }) {
       look.opacity = 0.1 + 0.45 * night;
@@ -86,11 +87,12 @@ function crystalSpots(isle: RealmIsle, { at }: LeyPath, random: Random): IsleIte
 const place = new Object3D();
 
 /** A splinter hovers over each crystal. */
-function buildShards(stage: IsleStage, crystals: readonly IsleItem[], random: Random): IslePiece {
+function buildShards(line: Group, crystals: readonly IsleItem[], random: Random): IslePiece {
   const look = new MeshBasicMaterial({ color: 0xe4d2ff });
-  const shards = stage.add(new InstancedMesh(new IcosahedronGeometry(0.42), look, crystals.length));
+  const shards = new InstancedMesh(new IcosahedronGeometry(0.42), look, crystals.length);
   const at = crystals.map(({ x, z, s }) => ({ x, y: 2.2 * s + 1.6, z, ph: 6 * random() }));
   shards.frustumCulled = false;
+  line.add(shards);
   return {
     update({ t }) {
       at.forEach(({ x, y, z, ph }, i) => {
@@ -104,19 +106,21 @@ function buildShards(stage: IsleStage, crystals: readonly IsleItem[], random: Ra
   };
 }
 
-function buildPulse(isle: RealmIsle, stage: IsleStage, { at, fade }: LeyPath): IslePiece {
+function buildPulse(isle: RealmIsle, { dot }: IsleStage, line: Group, { at, fade }: LeyPath): IslePiece {
   const places = new BufferAttribute(new Float32Array(3 * PULSES), 3);
   const colors = new BufferAttribute(new Float32Array(3 * PULSES), 3);
   const look = new PointsMaterial({
     ...GLOW,
-    map: stage.dot,
+    map: dot,
     color: 0xe8d4ff,
     size: 5,
     vertexColors: true,
     fog: false,
   });
-  const points = new BufferGeometry().setAttribute('position', places).setAttribute('color', colors);
-  stage.add(new Points(points, look)).frustumCulled = false;
+  const shape = new BufferGeometry().setAttribute('position', places).setAttribute('color', colors);
+  const points = new Points(shape, look);
+  points.frustumCulled = false;
+  line.add(points);
   return {
     update({ t, night }) {
       for (let i = 0; i < PULSES; i++) {
@@ -132,7 +136,7 @@ function buildPulse(isle: RealmIsle, stage: IsleStage, { at, fade }: LeyPath): I
   };
 }
 
-function buildSparks(stage: IsleStage, { at, fade }: LeyPath, random: Random): IslePiece {
+function buildSparks({ dot }: IsleStage, line: Group, { at, fade }: LeyPath, random: Random): IslePiece {
   const sparks = Array.from({ length: SPARKS }, () => {
     let along = random() < 0.6 ? (random() - 0.5) * 260 : (2 * random() - 1) * LEY_HALF;
     const across = (random() - 0.5) * 3.2;
@@ -141,9 +145,10 @@ function buildSparks(stage: IsleStage, { at, fade }: LeyPath, random: Random): I
     return { x, z, phase: random(), speed: 0.5 + 0.8 * random() };
   });
   const places = new BufferAttribute(new Float32Array(3 * SPARKS), 3);
-  const look = new PointsMaterial({ ...GLOW, map: stage.dot, color: 0xf2e4ff, size: 0.9 });
-  const cloud = stage.add(new Points(new BufferGeometry().setAttribute('position', places), look));
+  const look = new PointsMaterial({ ...GLOW, map: dot, color: 0xf2e4ff, size: 0.9 });
+  const cloud = new Points(new BufferGeometry().setAttribute('position', places), look);
   cloud.frustumCulled = false;
+  line.add(cloud);
   return {
     setLow(_low, ultra) {
       cloud.visible = ultra;
@@ -164,19 +169,22 @@ function buildSparks(stage: IsleStage, { at, fade }: LeyPath, random: Random): I
 export function buildLey(isle: RealmIsle, stage: IsleStage, ley: LeyLine): IslePiece {
   const random = seededRandom(isle.seed + 71);
   const path = leyPath(isle, ley);
-  const pieces = [buildBand(isle, stage, path)];
+  const line = stage.add(new Group());
+  const pieces = [buildBand(isle, line, path)];
   const crystals = crystalSpots(isle, path, random);
   if (crystals.length) {
     stage.inst(crystalCluster(0xd0d0d0), crystals, true);
-    pieces.push(buildShards(stage, crystals, random));
+    pieces.push(buildShards(line, crystals, random));
   }
-  pieces.push(buildPulse(isle, stage, path), buildSparks(stage, path, random));
-  stage.watch([path.at(-LEY_HALF), path.at(LEY_HALF)], 30, 4, 22);
+  pieces.push(buildPulse(isle, stage, line, path), buildSparks(stage, line, path, random));
+  const spots = stage.watch([path.at(-LEY_HALF), path.at(LEY_HALF)], 30, 4, 22);
   return {
     setLow(low, ultra) {
       for (const piece of pieces) piece.setLow?.(low, ultra);
     },
     update(now) {
+      line.visible = spots.some((spot) => now.frustum.intersectsSphere(spot));
+      if (!line.visible) return;
       for (const piece of pieces) piece.update?.(now);
     },
   };

@@ -78,7 +78,7 @@ function buildPuffs(isle: RealmIsle, stage: IsleStage, rim: IsleRim, random: Ran
   const look = new PointsMaterial({ map: sprite, size: 78, transparent: true, opacity: 0.85, depthWrite: false });
   stage.basics.push(look);
   const places = new BufferAttribute(base.slice(), 3);
-  const puffs = stage.add(
+  const puffs = stage.sink(
     new Points(new BufferGeometry().setAttribute('position', places), withFarFog(look, 260, 950)),
   );
   puffs.frustumCulled = false;
@@ -89,7 +89,7 @@ function buildPuffs(isle: RealmIsle, stage: IsleStage, rim: IsleRim, random: Ran
       puffs.visible = !low;
     },
     update({ t }) {
-      if (!puffs.visible) return;
+      if (!puffs.visible || !stage.deep.visible) return;
       const way = 0.3 * speed * t;
       for (let i = 0; i < base.length; i += 3) {
         const [x, z] = [base[i] ?? 0, base[i + 2] ?? 0];
@@ -108,12 +108,12 @@ export function buildSea(isle: RealmIsle, stage: IsleStage, rim: IsleRim, random
   const sea = atOnce(seaTexture(random));
   sea.repeat.setScalar(SIDE / 380);
   const deep = withFarFog(new MeshBasicMaterial({ map: sea }), 260, 950);
-  const low = stage.add(new Mesh(new PlaneGeometry(SIDE, SIDE).rotateX(-Math.PI / 2), deep));
+  const low = stage.sink(new Mesh(new PlaneGeometry(SIDE, SIDE).rotateX(-Math.PI / 2), deep));
   low.position.y = SEA_LEVEL;
   const veil = veilTexture(random);
   const thin = { transparent: true, opacity: 0.6, depthWrite: false, vertexColors: true } as const;
   const light = withFarFog(new MeshBasicMaterial({ ...thin, map: veil }), 240, 900);
-  const high = stage.add(new Mesh(veilShape(isle), light));
+  const high = stage.sink(new Mesh(veilShape(isle), light));
   stage.basics.push(deep, light);
   const puffs = drifting(buildPuffs(isle, stage, rim, random));
   return {

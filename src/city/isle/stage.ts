@@ -3,6 +3,7 @@ import {
   type CanvasTexture,
   Color,
   type Frustum,
+  Group,
   InstancedMesh,
   type Material,
   type MeshBasicMaterial,
@@ -25,6 +26,7 @@ interface IsleMoment {
   /** Seconds since the isle was built. */
   readonly t: number;
   readonly camera: PerspectiveCamera;
+  readonly frustum: Frustum;
   readonly daylight: number;
   /** 0 by day to 1 in deep night. */
   readonly night: number;
@@ -88,6 +90,8 @@ export class IsleStage {
   readonly basics: (MeshBasicMaterial | PointsMaterial)[] = [];
   readonly islets: Islet[] = [];
   readonly spots: Sphere[] = [];
+  /** All that lies below the isle's edge: hidden as long as nobody looks over it. */
+  readonly deep = new Group();
   /** A soft white dot. */
   readonly dot: CanvasTexture = canvasTexture(64, 64, (pen) =>
     radialBlot(pen, 32, 32, 32, 'rgba(255,255,255,1)', 'rgba(255,255,255,0)'),
@@ -98,15 +102,23 @@ export class IsleStage {
     readonly lambert: Material,
     readonly land: LandLook,
     private readonly onInst: (mesh: InstancedMesh) => void,
-  ) {}
+  ) {
+    scene.add(this.deep);
+  }
 
   add<T extends Object3D>(thing: T): T {
     this.scene.add(thing);
     return thing;
   }
 
-  /** Notes what moves along a line: spheres of a radius, some metres apart, and one at its end. */
-  watch(line: readonly Point[], step: number, y: number, radius: number): void {
+  sink<T extends Object3D>(thing: T): T {
+    this.deep.add(thing);
+    return thing;
+  }
+
+  /** Notes what moves along a line, and answers it: spheres of a radius, some metres apart, and one at its end. */
+  watch(line: readonly Point[], step: number, y: number, radius: number): readonly Sphere[] {
+    const before = this.spots.length;
     const drop = (x: number, z: number): void => {
       this.spots.push(new Sphere(new Vector3(x, y, z), radius));
     };
@@ -118,6 +130,7 @@ export class IsleStage {
       next -= length;
       if (i === line.length - 1) drop(x, z);
     });
+    return this.spots.slice(before);
   }
 
   /** One shape whose corners lie where it stands. */

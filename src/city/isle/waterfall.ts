@@ -88,10 +88,10 @@ export function buildFall(
   const soft = { transparent: true, depthWrite: false } as const;
   const texture = fallTexture(random);
   const water = new MeshBasicMaterial({ ...soft, map: texture, vertexColors: true, opacity: 0.95, side: DoubleSide });
-  stage.add(new Mesh(sheetGeometry(x, z, rim), withFarFog(water, 240, 900)));
+  stage.sink(new Mesh(sheetGeometry(x, z, rim), withFarFog(water, 240, 900)));
 
   const foamy = new MeshBasicMaterial({ ...soft, map: stage.dot, opacity: 0.9 });
-  const foam = stage.add(new Mesh(new PlaneGeometry(1, 1).rotateX(-Math.PI / 2), withFarFog(foamy, 240, 900)));
+  const foam = stage.sink(new Mesh(new PlaneGeometry(1, 1).rotateX(-Math.PI / 2), withFarFog(foamy, 240, 900)));
   foam.position.set(x + nx * REACH, FOAM_Y, z + nz * REACH);
   foam.rotation.y = -Math.atan2(nz, nx);
   foam.scale.set(34, 1, 48);
@@ -106,7 +106,7 @@ export function buildFall(
   const places = new BufferAttribute(base.slice(), 3);
   const misty = new PointsMaterial({ ...soft, map: stage.dot, size: 13, opacity: 0.72 });
   stage.basics.push(misty);
-  const mist = stage.add(new Points(new BufferGeometry().setAttribute('position', places), misty));
+  const mist = stage.sink(new Points(new BufferGeometry().setAttribute('position', places), misty));
   mist.frustumCulled = false;
   stage.spots.push(new Sphere(new Vector3(x + 8 * nx, -47.5, z + 8 * nz), 71.5));
   return {
@@ -115,7 +115,7 @@ export function buildFall(
     },
     update({ dt, t }) {
       texture.offset.y -= 1.5 * dt;
-      if (!mist.visible) return;
+      if (!mist.visible || !stage.deep.visible) return;
       for (let i = 0; i < DROPS; i++) places.array[3 * i + 1] = (base[3 * i + 1] ?? 0) + 7 * ((0.9 * t + 0.37 * i) % 1);
       places.needsUpdate = true;
     },

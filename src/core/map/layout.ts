@@ -195,6 +195,13 @@ export function guardPost(i: number, n: number): Point {
 export const ATTACKED_GATE = 100;
 export const BATTLEFIELD = { centre: polarPoint(CITY_RADII.wallR + 16, ATTACKED_GATE), room: 22 } as const;
 
+/** Open ground between the hunting grounds of the home land, for whatever is too large to stand among trees. */
+export const GLADES = {
+  // biome-ignore format: a list
+  centres: [[-160, -98], [-100, -54], [46, -144], [60, -180], [76, -6], [132, -48], [22, 102], [4, 154], [-134, 82], [-164, 100]],
+  room: 15,
+} as const;
+
 export const WORLD_BOSS_SPOT: Point = polarPoint(100, 280);
 /** The boss marches in from here. */
 export const WB_SPAWN_POINT: Point = polarPoint(170, 280);

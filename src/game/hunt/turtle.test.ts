@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { CITY_RADII, WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { zoneDist } from '../../core/map/zonegeo';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
@@ -10,6 +11,7 @@ import { monsterById } from '../step/fieldlists';
 import { prepareStep, step } from '../step/step';
 import { killMonster } from './loot';
 import { turtleTick, turtleTrip } from './turtle';
+import { turtleWanderSpot } from './turtlespot';
 
 let city: City;
 
@@ -40,11 +42,23 @@ it('appears between the hunting grounds once the castle is of level 8, and leave
   expect(turtle).toThrow();
   Object.assign(city.plots[0] ?? {}, { level: 8 });
   const one = turtle();
-  for (const zone of ZONES) expect(zoneDist(zone, one.x, one.z)).toBeGreaterThan(12);
+  const [x, z] = [one.x, one.z];
   for (let i = 0; i < 541; i++) step(city, 1, true);
   expect(city.turtle).toMatchObject({ id: -1, gone: 1, kills: 0 });
   expect(city.turtle?.timer).toBeGreaterThan(0);
   expect(city.monsters).not.toContain(one);
+  expect([one.x, one.z]).not.toEqual([x, z]);
+});
+
+it('wanders through its glade, away from hunting grounds, wall and altar', () => {
+  for (let n = 0; n < 200; n++) {
+    const [x, z] = turtleWanderSpot(city) ?? [0, 0];
+    expect(Math.hypot(x, z)).toBeGreaterThan(CITY_RADII.wallR + 14);
+    expect(Math.hypot(x - WORLD_BOSS_SPOT[0], z - WORLD_BOSS_SPOT[1])).toBeGreaterThan(14);
+    for (const zone of ZONES) expect(zoneDist(zone, x, z)).toBeGreaterThan(12);
+    const [nextX, nextZ] = turtleWanderSpot(city, x, z, 16) ?? [x, z];
+    expect(Math.hypot(nextX - x, nextZ - z)).toBeLessThan(16);
+  }
 });
 
 it('is of the level of the farthest ground whose boss has fallen', () => {
