@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { depthsPos } from '../core/tables/depths';
 import { cityZones } from '../core/tables/zones';
 import type { City } from '../core/types/city';
-import { CityCam, focus, goDeep, goFront, leaveDeep, stepBack, updateCamera, whereItStands } from './camera';
+import { CityCam, focus, goDeep, goFront, leadTo, leaveDeep, stepBack, updateCamera, whereItStands } from './camera';
 import type { CityView } from './city';
 
 const stage = () =>
@@ -15,6 +15,23 @@ const stage = () =>
     depths: { mouthAt: [] },
     invalidate: () => {},
   }) as unknown as CityView;
+
+test('a fight to which he was led stays in the middle, until he moves the picture himself', () => {
+  const view = stage();
+  const boss = { id: 7, x: 90, z: 40 };
+  Object.assign(view, { time: 5, camera: new PerspectiveCamera(), beasts: { mons: new Map([[7, boss]]) } });
+  Object.assign(view, { people: { heroes: new Map() }, selected: null });
+  leadTo(view, boss, 46);
+  boss.x += 30;
+  const middle = (): number => {
+    for (let i = 0; i < 100; i++) updateCamera(view, {} as City, 0.05);
+    return Math.round(view.cam.target.x);
+  };
+  expect(middle()).toBe(120);
+  view.cam.camUser = view.time + 1;
+  boss.x += 30;
+  expect(middle()).toBe(120);
+});
 
 test('whatever is shown of the land brings the camera up from the Depths and back from a front', () => {
   const view = stage();

@@ -6,7 +6,7 @@ import { DEPTHS_CENTER, depthsPos, inDepths } from '../core/tables/depths';
 import type { Zone } from '../core/tables/zones';
 import type { City } from '../core/types/city';
 import type { Selection } from '../core/types/selection';
-import { lookAtShow } from './battles/showeye';
+import { farthestLook, lookAtShow } from './battles/showeye';
 import { WAR_CENTER } from './battles/warground';
 import type { CityView } from './city';
 import type { ShownBattle } from './types';
@@ -27,6 +27,8 @@ export class CityCam {
   camUser = 0;
   /** Whom it was sent to and stays with while his panel is open: where he stood last, and since when. */
   chosen: { readonly who: Selection; readonly since: number; x: number; z: number } | null = null;
+  /** The monster to whose fight he was led, and when: it walks, and stays in the middle until he moves the picture himself. */
+  led: { readonly id: number; readonly since: number } | null = null;
   /** Beside whose panel or buttons it was placed, and when it was last moved; `list`: they lay over an upright phone. */
   cleared: { readonly who: Selection; readonly since: number; readonly list: boolean } | null = null;
   readonly keys = new Set<string>();
@@ -53,12 +55,14 @@ export const TILT = { min: 0.45, max: 1.35 } as const;
 const LAND_HALF = 305;
 const DEPTHS_VIEW_HALF = 306;
 const LAIR_RADIUS = 16;
-const LAIR_FAR = 60;
 /** Where a battle's camera goes, its distance follows more slowly. */
 const ZOOM_LAG = 0.8;
 /** Seconds without a touch after which a battle moves the camera again. */
 const HANDS_OFF = 4;
 const FOLLOW_JUMP = 150;
+/** So fast it keeps up with a fight, and never farther behind than this, however rare the frames are. */
+const LED_PACE = 2.5;
+const LED_OFF = 5;
 const KEY_PAN = 0.9;
 const KEY_TURN = 1.5;
 
@@ -219,7 +223,7 @@ function followShow(view: CityView, dt: number): void {
   const { cam, shows } = view;
   if (shows.lair) {
     view.follow = null;
-    cam.dist = Math.min(cam.dist, LAIR_FAR);
+    cam.dist = Math.min(cam.dist, farthestLook(view));
   }
   const show = leadingShow(view);
   if (!show) return;
@@ -246,6 +250,25 @@ function followHero(view: CityView, dt: number): void {
   if (target.y === lift) return;
   if (Math.abs(lift - target.y) < 0.05) target.y = lift;
   else target.y += (lift - target.y) * Math.min(1, 4 * dt);
+}
+
+/** To a monster that is being fought, and on with it. */
+export function leadTo(view: CityView, { id, x, z }: { id: number; x: number; z: number }, distance: number): void {
+  focus(view, x, z, distance);
+  view.cam.led = { id, since: view.cam.camUser };
+}
+
+function keepLed(view: CityView, dt: number): void {
+  const { led, target, camUser } = view.cam;
+  const one = led && camUser === led.since && !view.selected ? view.beasts.mons.get(led.id) : undefined;
+  if (!one) {
+    view.cam.led = null;
+    return;
+  }
+  const [dx, dz] = [one.x - target.x, one.z - target.z];
+  const step = Math.max(Math.min(1, LED_PACE * dt), 1 - LED_OFF / Math.max(LED_OFF, Math.hypot(dx, dz)));
+  target.x += dx * step;
+  target.z += dz * step;
 }
 
 /** Whoever's panel is open doesn't walk out of the picture, unless the player has moved it since. */
@@ -294,6 +317,7 @@ export function updateCamera(view: CityView, _city: City, dt: number): void {
   moveByKeys(view, dt);
   followHero(view, dt);
   keepChosen(view);
+  keepLed(view, dt);
   placeCamera(view);
   view.cam.shake = Math.max(0, view.cam.shake - 2 * dt);
 }

@@ -20,7 +20,13 @@ export interface UiView {
   readonly battleNews?: string;
   focus(x: number, z: number, distance?: number, yaw?: number): void;
   /** When the player has last moved the city himself, and when it last made room for a panel. */
-  readonly cam?: { readonly camUser: number; readonly cleared: { readonly since: number } | null };
+  readonly cam?: {
+    readonly camUser: number;
+    readonly cleared: { readonly since: number } | null;
+    /** The middle of his picture, and how far it is from there. */
+    readonly target: { readonly x: number; readonly z: number };
+    readonly dist: number;
+  };
   /** Steps nearer, or farther away. */
   zoomBy?(steps: number): void;
   /** Moves the camera into the Depths below the city, or out of them. */

@@ -13,7 +13,7 @@ import { FightCam, type Look, leadCamera, watchFight } from './fightcam';
 import { edgeMark } from './places';
 import { isDefending, wallShare } from './raidtale';
 
-/** Leads to a fight at the walls: a red mark at the edge of the screen while it runs out of sight, and the camera. */
+/** Leads to a fight at the walls: a red mark at the edge of the screen, or above a fight that is far away, and the camera. */
 
 const { wallR } = CITY_RADII;
 /** Raiders this near to each other fight the same fight. */
@@ -34,6 +34,9 @@ const LOOK_EVERY_MS = 250;
 const STOLEN_MS = 4000;
 /** Half of the room that a fight takes on the screen. */
 const ROOM = { w: 110, h: 75 } as const;
+/** From farther away than this nobody makes out a few raiders: the mark hangs so many pixels above them. */
+const MADE_OUT = 50;
+const ABOVE = 64;
 /** A flag doesn't move away from under busy hands. */
 const HANDS_MS = 1500;
 
@@ -124,7 +127,8 @@ function placeMark(shell: Shell, fight: Fight): void {
   const { over, top } = ui.onScreen;
   const screen = { w: innerWidth, h: innerHeight };
   const at = onScreenAt(shell, fight);
-  const mark = ui.onScreen.covered || view.inputLocked ? null : edgeMark(over, screen, top, at);
+  const small = view.cam.dist > MADE_OUT ? { x: at.x, y: Math.max(top + ABOVE / 2, at.y - ABOVE), turn: 90 } : null;
+  const mark = ui.onScreen.covered || view.inputLocked ? null : (edgeMark(over, screen, top, at) ?? small);
   show(el, mark !== null);
   if (!mark) return;
   el.style.transform = `translate(${Math.round(mark.x)}px, ${Math.round(mark.y)}px) translate(-50%, -50%)`;

@@ -22,6 +22,7 @@ test('whoever waits in the New Realm reads of its heroes, not of those in the ol
   ] as const)
     city.heroes = [1, 2, 3].map((id) => Object.assign(newHero(city, level), { id, name, xpRate, xz: 0 }));
   vi.stubGlobal('innerHeight', 900);
+  vi.stubGlobal('innerWidth', 1440);
   const shown: string[] = [];
   const ui = {
     home,

@@ -24,7 +24,7 @@ import { crystalWay } from '../../windows/selection/crystals';
 import { oldPays } from '../../windows/selection/warp';
 import type { GameUi } from '../gameui';
 import { agendaNow, stepAt } from './agenda';
-import { onLowScreen } from './places';
+import { onLowScreen, onNarrowScreen, onPhone } from './places';
 import { revealed } from './reveal';
 
 /**
@@ -99,7 +99,7 @@ function soonLine({ goal, home, s, war }: GameUi, { wait }: Agenda): string {
   const k = `${isRealm(s)} ${Math.floor(home.time / LEAVE_MEMO)} ${war?.now ?? 0} ${home.aby?.length ?? 0}`;
   if (goal.soonMemo?.k !== k) {
     const text = soon(s, war);
-    goal.soonMemo = { k, html: text && `<div class="qs">⭐ ${text}</div>` };
+    goal.soonMemo = { k, html: text && `⭐ ${text}` };
   }
   return goal.soonMemo.html;
 }
@@ -209,27 +209,36 @@ function toTurtle({ home }: GameUi, { steps }: Agenda): string {
   return out ? ` ${small('focusTurtle', `🐢 ${t('ui.ley.show')}`)}` : '';
 }
 
+/** Held upright a phone has room for the goal itself, held sideways for what its lord has to know, and a desk for the first fact. */
+function firstWords(lines: readonly string[], brief: boolean): readonly string[] {
+  if (brief) return onNarrowScreen() ? [] : lines;
+  return lines.slice(0, 1).flatMap((line) => line.split(' · ')[0] ?? []);
+}
+
 function card(ui: GameUi, shown: Shown): string {
   const { agenda, goal, hint, open } = shown;
   const { wait, castle, saving } = agenda;
   const reward = goal.reward > 0 ? ` <span class="goldc">+${fmtNum(goal.reward)}&nbsp;💰</span>` : '';
   const title = t(open ? 'hud.goalMin' : 'hud.goalOpen');
   // Where there is no room for the whole line, its mark says what the goal waits for.
-  const brief = onLowScreen() && !open;
-  const count = brief && wait?.em.endsWith(progress(goal)) ? '' : progress(goal);
-  const tail = `<b>${count}</b>${brief && wait ? ` <em>${wait.em}</em>` : reward}`;
+  const brief = onPhone() && !open;
+  const mark = wait && !onNarrowScreen() ? ` <em>${wait.em}</em>` : '';
+  const count = brief && mark && wait?.em.endsWith(progress(goal)) ? '' : progress(goal);
+  const tail = `<b>${count}</b>${brief && wait ? mark : reward}`;
   const head = `<div class="qt" data-act="quest" title="${esc(title)}">${goal.text}${tail}</div>`;
   const why = open && goal.hint ? `<div class="qh">${goal.hint}</div>` : '';
   // Nobody crosses to the New Realm without a crystal.
   const ley = isRealm(ui.s) && goal.id === 'heroes' && goodCount(ui.home, 'ley') < 1;
   const fare = isRealm(ui.s) && agenda.steps[0]?.key.startsWith('warp:') && oldPays(ui.home);
   const line = ley ? `🔮 ${crystalWay(ui.home)}${toTurtle(ui, agenda)}` : fare || (!brief && wait && `⏳ ${wait.line}`);
-  const waits =
-    soonLine(ui, agenda) +
-    (line ? `<div class="qs">${line}</div>` : '') +
-    (wait?.nearer && !brief ? `<div class="qs">⚔️ ${wait.nearer}</div>` : '') +
-    (castle && !brief ? `<div class="qs">🏰 ${castle}</div>` : '') +
-    (saving && !brief ? `<div class="qs">💰 ${saving}</div>` : '');
+  const lines = [
+    soonLine(ui, agenda),
+    line,
+    wait?.nearer && !brief && `⚔️ ${wait.nearer}`,
+    castle && !brief && `🏰 ${castle}`,
+    saving && !brief && `💰 ${saving}`,
+  ].flatMap((one) => one || []);
+  const waits = (open ? lines : firstWords(lines, brief)).map((one) => `<div class="qs">${one}</div>`).join('');
   const more = open ? skyLine(ui) + hintLine(hint) + meanwhile(ui, agenda) : '';
   return `${nowRow(shown, goal)}<div class="qr">${head}${why}${waits}${more}</div>`;
 }

@@ -10,10 +10,12 @@ import type { News } from '../../core/types/news';
 import { READ_MS } from '../../game/news/turns';
 import { hallCardHtml } from '../../windows/advice/horizon';
 import type { GameUi } from '../gameui';
-import { sceneOf, unfolded } from './scene';
+import { BEHOLD_MS, sceneOf, unfolded } from './scene';
 
 /** Seconds that the card stands. */
 const HALL_CARD_SHOW = 12;
+/** He was only reaching for something when it came: that press says nothing of the card. */
+const NOTICED_MS = 1000;
 
 export class CastleCard {
   /** Seconds for which the card still stands, and what it tells. */
@@ -42,6 +44,8 @@ export function hallUp(ui: GameUi, level: number): boolean {
   if (ui.watching !== null || ui.home.realm || ui.s !== ui.home) return false;
   const text = words`${BUILDINGS['townhall']?.icon ?? ''} ${said('rira.hall.title', { lv: level })}`;
   ui.tell({ k: castleName(ui.home, level), rank: 'moment', window: 'castle', of: 'castle', w: 0, text });
+  // First the castle itself.
+  ui.calm.beholdsTo = Math.max(ui.calm.beholdsTo, performance.now() + BEHOLD_MS);
   // The work may have been too short to be noticed.
   foreseeCastle(ui.home, level);
   return true;
@@ -65,15 +69,19 @@ export function showHallCard(ui: GameUi, { k }: News): void {
   ui.track('tease', { k: 'hallup', a: level });
 }
 
-/** Takes the card away again. It comes back when he has turned to something else before it was read. */
+/**
+ * Takes the card away again. Whoever chooses something beside it has seen it; it comes back where an alarm or a list has taken its
+ * place before it was read.
+ */
 export function tickHallCard(ui: GameUi, dt: number): void {
   const { castleCard } = ui;
   castleCard.hallCardLeft -= dt;
   const { alarm, place, listed } = sceneOf(ui);
   const left = alarm || listed || place !== 'city' || unfolded(ui) || ui.hasSel;
+  const enough = ui.hasSel ? NOTICED_MS : READ_MS;
   const { cut } = ui.turns;
   const seen = 1000 * (HALL_CARD_SHOW - castleCard.hallCardLeft) + (cut.get(castleCard.told) ?? 0);
-  if (castleCard.hallCardLeft <= 0 || (left && seen >= READ_MS)) hideHallCard(ui);
+  if (castleCard.hallCardLeft <= 0 || (left && seen >= enough)) hideHallCard(ui);
   else if (left) {
     cut.set(castleCard.told, seen);
     putAway(ui);

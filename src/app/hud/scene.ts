@@ -29,8 +29,15 @@ const HANDS_MS = 1500;
 const AT_WORK_MS = 8000;
 /** Seconds after the raid. */
 const BILL_WAITS = 40;
-/** Seconds of calm before the daily rewards open for a player who began with the full guide. */
-const NUDGE_CALM = 20;
+/**
+ * Seconds of calm before the daily rewards open, and for a player who began with the full guide: whoever has just left a window is
+ * about to press something.
+ */
+const NUDGE_CALM = { usual: 8, led: 20 } as const;
+/** So near to the middle of his picture, and from no farther away, he watches a fight. */
+const WATCHED = { off: 30, dist: 90 } as const;
+/** What he has watched ends before his eyes, too, and a new castle is seen before its card comes. */
+export const BEHOLD_MS = 2500;
 
 /** The raid that is minutes away from his own gate. */
 export const nearSiege = ({ war, watching, serverNow }: GameUi): SiegeView | null =>
@@ -97,7 +104,19 @@ export function nudgeWaits(ui: GameUi): boolean {
 
 /** Nothing that could wait for days is in his way. */
 const isIdle = (ui: GameUi): boolean =>
-  !nudgeWaits(ui) && ui.calm.holds === 0 && (!ui.calm.led || ui.calm.nudgeCalm >= NUDGE_CALM);
+  !nudgeWaits(ui) && ui.calm.holds === 0 && ui.calm.nudgeCalm >= NUDGE_CALM[ui.calm.led ? 'led' : 'usual'];
+
+/** His heroes fight a boss in the middle of his picture. */
+export function watchesBoss({ s, view: { cam } }: GameUi): boolean {
+  if (!cam || cam.dist > WATCHED.dist) return false;
+  const { x, z } = cam.target;
+  return s.monsters.some(
+    (one) =>
+      one.boss &&
+      Math.hypot(one.x - x, one.z - z) < WATCHED.off &&
+      s.heroes.some(({ target, state }) => target === one.id && state === 'hunting'),
+  );
+}
 
 export function placeNow(ui: GameUi): Scene['place'] {
   if (document.body.classList.contains('axon')) return 'room';
@@ -135,6 +154,7 @@ export function sceneOf(ui: GameUi): Scene {
     asked: ui.eventCard.evOpen !== '',
     listed: shows(ui.alerts),
     castle: shows(ui.hallCard),
+    beholds: now < calm.beholdsTo,
     hands: pressed || calm.unadvised || unfolded(ui) || chats(),
     works: ui.moveFrom >= 0 || now - calm.playedAt < AT_WORK_MS,
     chosen: ui.hasSel && !watchesWork(ui),

@@ -4,6 +4,7 @@ import { t } from '../../core/i18n';
 import { called, said } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { cityZones } from '../../core/tables/zones';
+import type { Monster } from '../../core/types/monster';
 import type { GiftNews, News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { withUnread } from '../../game/news/desk';
@@ -213,6 +214,34 @@ test('whoever finds a slip with a button when he comes back has his city for a w
     return open.mock.calls.length > 0;
   });
   expect([game.told, opened]).toEqual([['Raid'], [false, true]]);
+});
+
+test('whoever has just left a window has his city for a moment before the day’s rewards open', () => {
+  begin();
+  const open = vi.fn();
+  Object.assign(ui.windows.daily, { open });
+  ui.tell({ k: 'day 1', rank: 'day', window: 'daily', text: '' });
+  game.covered = true;
+  pass(AWAY_MS);
+  game.covered = false;
+  const opened = [5000, 25_000].map((ms) => {
+    pass(ms);
+    return open.mock.calls.length;
+  });
+  expect(opened).toEqual([0, 1]);
+});
+
+test('no card opens over a boss whom his heroes fight before his eyes, nor over the first moments after', () => {
+  begin();
+  realm.monsters.push({ id: 99, boss: true, x: 10, z: 0 } as Monster);
+  for (const hero of realm.heroes) Object.assign(hero, { target: 99, state: 'hunting' });
+  ui.tell({ k: 'won', rank: 'moment', text: 'Won', w: 1 });
+  const told = [20_000, 2000, 2000].map((ms) => {
+    pass(ms);
+    realm.monsters = [];
+    return game.told.length;
+  });
+  expect(told).toEqual([0, 0, 1]);
 });
 
 test.each([
@@ -471,17 +500,20 @@ test('whoever reads fast and touches beside the card each time isn’t told for 
   expect([closed, ui.desk.list]).toEqual([3, []]);
 });
 
-test('the castle’s card comes again when he opens a list before he could read it', () => {
-  const left = (seconds: number): number => {
+test('the castle’s card comes again when he opens a list before he could read it, and not when he presses beside it', () => {
+  const left = (seconds: number, then: object): number => {
     begin();
     ui.desk.list = [{ k: 'castle 3', rank: 'moment', window: 'castle', text: '' }];
     Object.assign(ui.castleCard, { hallCardLeft: 12, told: 'castle 3' });
     tickHallCard(ui, seconds);
-    Object.assign(ui, { alerts: { classList: { contains: () => true } } });
+    Object.assign(ui, then);
     tickHallCard(ui, 0);
     return ui.desk.list.length;
   };
-  expect([left(1), left(3)]).toEqual([1, 0]);
+  const list = { alerts: { classList: { contains: () => true } } };
+  expect([left(1, list), left(3, list)]).toEqual([1, 0]);
+  // As it came he was already pressing.
+  expect([left(0.5, { hasSel: true }), left(1.5, { hasSel: true })]).toEqual([1, 0]);
 });
 
 test('the castle’s card waits until the building that he moves has its place', () => {

@@ -30,7 +30,7 @@ import { contain } from '../errors';
 import type { GameUi } from '../gameui';
 import { isHit } from '../news/ends';
 import { showHallCard } from './hallcard';
-import { courtOpen, placeNow, readsMap, sceneOf, siegeHold } from './scene';
+import { BEHOLD_MS, courtOpen, placeNow, readsMap, sceneOf, siegeHold, watchesBoss } from './scene';
 import { showToast } from './toast';
 
 /** Says what the rule of turns finds next on the lord's desk, and notes what he has had before his eyes. */
@@ -61,6 +61,8 @@ export class CalmMoments {
   led = false;
   /** Since when nothing would have been interrupted, and the last look at that. */
   readonly peace = { from: 0, at: Number.NEGATIVE_INFINITY };
+  /** Until when something great happens before his eyes. */
+  beholdsTo = Number.NEGATIVE_INFINITY;
   /** Operations that the daily rewards wait for. */
   holds = 0;
   /** Everything waits for the advisor, who speaks first. */
@@ -399,6 +401,7 @@ function tellable({ calm: { card }, desk }: GameUi): NewsDesk {
 export function speak(ui: GameUi, dt: number): void {
   const { calm, desk, notes, queued, turns } = ui;
   followCard(ui);
+  if (watchesBoss(ui)) calm.beholdsTo = performance.now() + BEHOLD_MS;
   clearDesk(desk, ui.serverNow());
   for (const { k } of flagsRead(turns, desk, notes)) ui.heard(k);
   // Nobody reads on a page out of sight.
@@ -414,6 +417,7 @@ export function speak(ui: GameUi, dt: number): void {
   // What was kept for him waits until he asks for it.
   if (desk.list.every(({ rank }) => rank === 'kept')) {
     turns.where = '';
+    calm.nudgeCalm = 0;
     return;
   }
   const scene = sceneOf(ui);

@@ -224,6 +224,7 @@ export class TutorialCore {
     if (this.last?.view.phase !== view.phase) this.said = 0;
     this.last = { step, view, n, of: n && this.cores.length };
     if (silent(view)) return null;
+    if (view.learnt) this.store.mark(step.id);
     this.said += dt;
     if (!this.shown.has(step.id)) {
       this.shown.add(step.id);

@@ -32,7 +32,8 @@ test('the advisor leaves the word to an open list, but leads on through the one 
     s: root,
     home: root,
   };
-  const shell = { ui, view: {}, root, shownCity: root, stage: { room: null } } as unknown as Shell;
+  const view = { cam: { dist: 70 } };
+  const shell = { ui, view, root, shownCity: root, stage: { room: null } } as unknown as Shell;
   const host = new TutorialHost(shell, () => false);
   const busyWith = (open: List): boolean => {
     lists[open] = true;
@@ -112,7 +113,8 @@ test('a hero waits to be touched as long as somebody may be looking for him', as
   vi.stubGlobal('matchMedia', () => ({ matches: false }));
   const { TutorialHost } = await import('./host');
   const exec = vi.fn();
-  const host = new TutorialHost({ view: {}, root: {}, session: { exec } } as unknown as Shell, () => false);
+  const ui = { view: { selected: null } };
+  const host = new TutorialHost({ ui, view: {}, root: {}, session: { exec } } as unknown as Shell, () => false);
   let now = 0;
   vi.spyOn(performance, 'now').mockImplementation(() => now);
   const asked = (minutes: number): number => {
@@ -142,6 +144,7 @@ test('while the chat lies over the goal’s card the advisor leads himself', asy
     watching: null,
     s: root,
     home: root,
+    view: {},
     tale: { thief: null, bill: null },
     turns: { flag: null },
     desk: { list: [] },

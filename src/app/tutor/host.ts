@@ -1,11 +1,12 @@
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { touch } from '../../settings/gfx';
+import { introStore } from '../../windows/advice/intro';
 import type { CoachMark } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { agendaNow } from '../hud/agenda';
 import { hxOn, shows } from '../hud/hud';
 import { revealed } from '../hud/reveal';
-import { castleWaits, hidesGoal, hushed } from '../hud/scene';
+import { castleWaits, hidesGoal, hushed, watchesBoss } from '../hud/scene';
 import { track } from '../news/telemetry';
 import { blockedProbe, ControlProbe, foundHereProbe, worldProbe } from './probes';
 import { WorldTargets } from './targets';
@@ -16,6 +17,9 @@ import type { StepAnchor, StepView, TargetRect, TutorialContext, TutorialStep } 
 /** Somebody who is to be touched waits; he is asked again before he walks on, so many times: his lord may be busy or out. */
 const ASK_AGAIN_MS = 20_000;
 const ASKED_MOST = 9;
+
+/** From so far away he looks at the whole valley, and finds nobody whom the advisor speaks of. */
+const FAR_OFF = 150;
 
 /** City seconds after a raid in which he still knows what is meant; its bill hangs for a part of them. */
 const FOUGHT_S = 120;
@@ -70,6 +74,8 @@ export class TutorialHost {
     if ([ui.menu, ui.alerts, ui.hallCard].some(shows) || ui.modalOpen || this.filmSoon()) return true;
     if (shows(ui.more) && this.marked !== 'map') return true;
     if (hushed(ui)) return true;
+    // Only the lesson about that may take him there.
+    if (view.cam.dist > FAR_OFF && introStore.seen('zoom')) return true;
     const now = performance.now();
     return this.blocked.get(now) || (this.world.get(now) && !this.shell.placingProbe());
   }
@@ -84,6 +90,7 @@ export class TutorialHost {
     const bill = ui.tale.thief !== null || ui.turns.flag?.k.startsWith('raid') === true;
     const looksOn = !ui.leftOpen && !now.emptySel && !bill;
     now.calm = looksOn && !castleWaits(ui);
+    now.watches = watchesBoss(ui);
     now.fought = looksOn && ui.tale.bill !== null && root.time - ui.tale.bill.at < FOUGHT_S;
     now.left = ui.leftOpen ? ui.tab : '';
     now.taxes = now.left === 'manage' && ui.windows.manage.mtab === 'main';
@@ -150,11 +157,17 @@ export class TutorialHost {
       ui.select(null);
   }
 
-  /** Shows the player where it is. */
+  /** Shows the player where it is. The bar of what he had chosen before is about something else. */
   focus(anchor: StepAnchor): void {
     this.waiting.times = 0;
     if (anchor.k === 'dom') this.controls.scrollBack();
-    else if (anchor.k !== 'none') this.targets.focus(anchor, performance.now());
+    else if (anchor.k !== 'none') {
+      const { ui } = this.shell;
+      const now = performance.now();
+      const chosen = ui.view.selected;
+      if (chosen && !(chosen.kind === 'plot' && chosen.id === this.targets.place(anchor, now)?.id)) ui.select(null);
+      this.targets.focus(anchor, now);
+    }
   }
 
   mark(name: CoachMark): void {

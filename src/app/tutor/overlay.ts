@@ -28,6 +28,8 @@ const CHEER_MS = 1100;
 /** A step that waits cuts the cheer short after this long. */
 const CHEER_LEAST_MS = 600;
 const MEASURE_EVERY = 500;
+/** Whoever was led to a place sees it first: the words come back when he hasn't done by then what they ask for. */
+const LED_MS = 8000;
 const GLIDE_MS = 260;
 const RING_LEAST = 44;
 const HAND_H = 40;
@@ -100,6 +102,8 @@ export class TutorialOverlay {
   private docked: { x: number; y: number; hides: number } | null = null;
   private flip = false;
 
+  /** When he has asked to be shown the place. */
+  private ledAt = Number.NEGATIVE_INFINITY;
   private cheerAt = Number.NEGATIVE_INFINITY;
   private cheering = false;
   private glideUntil = 0;
@@ -142,7 +146,7 @@ export class TutorialOverlay {
     }
     const on = target?.state === 'on';
     const changed = this.write(dom, step, target, appeared);
-    this.look(dom, step.view, on);
+    this.look(dom, step.view, on, on && now - this.ledAt < LED_MS);
     if (changed.buttons) this.docked = null;
     const screen = `${innerWidth}x${innerHeight}`;
     const stale = changed.layout || screen !== this.screen || now - this.measuredAt >= MEASURE_EVERY;
@@ -199,6 +203,7 @@ export class TutorialOverlay {
     const { confirm } = this;
     this.anchor = view.anchor;
     const bubbleKey = `${step.id}|${view.phase}`;
+    if (bubbleKey !== this.bubbleKey) this.ledAt = Number.NEGATIVE_INFINITY;
     const textKey = confirm ? 'tut.quit.ask' : `${view.text}|${JSON.stringify(view.params ?? '')}|${n}/${of}`;
     const buttonKey = `${confirm}|${target?.state === 'off'}|${view.ok === true}`;
     const buttons = appeared || bubbleKey !== this.bubbleKey || buttonKey !== this.buttonKey;
@@ -218,12 +223,18 @@ export class TutorialOverlay {
     return { layout, buttons };
   }
 
-  private look({ root, ring, hand, finger }: BubbleDom, { world, dim, gesture }: StepView, on: boolean): void {
-    const key = `${world}|${dim}|${on}|${gesture}`;
+  private look(
+    { root, ring, hand, finger }: BubbleDom,
+    { world, dim, gesture }: StepView,
+    on: boolean,
+    led: boolean,
+  ): void {
+    const key = `${world}|${dim}|${on}|${gesture}|${led}`;
     if (key === this.lookKey) return;
     this.lookKey = key;
     root.classList.toggle('tut-world', world === true);
     root.classList.toggle('tut-dim', dim === true && on);
+    root.classList.toggle('tut-led', led);
     root.classList.toggle('tut-touch', touch);
     ring.hidden = !on;
     hand.hidden = gesture === undefined || (gesture === 'tap' && !on);
@@ -374,7 +385,10 @@ export class TutorialOverlay {
   private readonly acts: Readonly<Record<string, Action>> = {
     ok: costly(() => this.calls.ok()),
     skip: costly(() => this.calls.skip()),
-    show: () => this.calls.focus(this.anchor),
+    show: () => {
+      if (this.anchor.k !== 'dom') this.ledAt = performance.now();
+      this.calls.focus(this.anchor);
+    },
     x: () => {
       this.confirm = true;
     },

@@ -35,7 +35,7 @@ export class TutorialRunner {
         return;
       }
       host.track(`t.${id}.${event === 'done' ? 'ok' : 'skip'}`);
-      if (event === 'done') this.overlay.cheer();
+      if (event === 'done' && !view?.looksOn) this.overlay.cheer();
     };
     this.core = new TutorialCore(TUTORIAL_STEPS, store, tell, (step, view) => host.interrupts(step, view));
     this.overlay = new TutorialOverlay({

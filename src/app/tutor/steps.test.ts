@@ -103,21 +103,28 @@ test('whoever builds on before he has met his heroes meets them after that', () 
   expect(next()).toBe('hero');
 });
 
-test.each<[string, number, string[], Partial<StepContext>]>([
-  ['hero', 1, ['cam', 'zoom', 'b0', 'goal'], { sel: { kind: 'hero', id: 1 } }],
-  ['tax', 3, ['cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2'], { left: 'manage', taxes: true }],
-])(
-  'whoever has read the lesson "%s" and closed what it was about has had it; before he could read it, it comes again',
-  (id, goal, had, looks) => {
-    const city = newCity(1);
-    city.tutorial = goal;
-    const { next } = course(city, ...had);
-    expect(next()).toBe(id);
-    const shown = [next(looks), next(looks), next(), next(looks), next(looks), next(looks), next(looks)];
-    expect(new Set(shown)).toEqual(new Set([id]));
-    expect(next()).not.toBe(id);
-  },
-);
+test('whoever has read the lesson about taxes and closed its page has had it; before he could read it, it comes again', () => {
+  const city = newCity(1);
+  city.tutorial = 3;
+  const { next } = course(city, 'cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2');
+  expect(next()).toBe('tax');
+  const looks = { left: 'manage', taxes: true };
+  const shown = [next(looks), next(looks), next(), next(looks), next(looks), next(looks), next(looks)];
+  expect(new Set(shown)).toEqual(new Set(['tax']));
+  expect(next()).not.toBe('tax');
+});
+
+test('whoever has touched a hero has met them, though a raid takes the word before he has answered', () => {
+  const city = newCity(1);
+  city.tutorial = 1;
+  const { next } = course(city, 'cam', 'zoom', 'b0', 'goal');
+  const touched = { sel: { kind: 'hero', id: 1 } } as const;
+  expect([next(), next(touched)]).toEqual(['hero', 'hero']);
+  city.raid.active = true;
+  expect(next(touched)).toBeUndefined();
+  city.raid.active = false;
+  expect([next(), next(touched)]).not.toContain('hero');
+});
 
 test('the lesson about taxes waits while the goal card leads elsewhere', () => {
   const city = newCity(1);
@@ -212,6 +219,8 @@ test('whoever is being led to the boss goes on reading that while his heroes att
   // He has had enough of it: the fight still calls him.
   core.skip();
   expect(next()).toBe('fight');
+  // Whoever looks on needs no word about it, then or later.
+  expect([next({ watches: true }), next()]).not.toContain('fight');
 });
 
 test('who always has something to build meets the first boss as soon as his goal waits for that one', () => {

@@ -35,7 +35,8 @@ const FOREST = 6;
 const HALL2 = 7;
 
 const HERO_PANEL = control('#side.show.hw', '#selbar.show .hcard', '#left.show .hdet');
-const TAX = control('#left label.slider:has(#tax)');
+/** How high they are, and not the slider: whoever pressed into a ring around that would raise them. */
+const TAX = control('#left #taxv');
 const TAX_TAB = control('#left [data-act="mtab"][data-v="main"]');
 const MANAGE = control('.hb[data-act="tab"][data-v="manage"]');
 const CLOSE = control('#left.show [data-act="leftClose"]');
@@ -112,10 +113,10 @@ const meetHero: TutorialStep = {
   when: (ctx) =>
     ctx.placed && (reachedGoal(ctx, 1, 'b0') || savesForGoal(ctx)) && (heroToTap(ctx.s) || isSelected(ctx, 'hero')),
   // He has closed what he was told about.
-  done: (ctx) => ctx.was === 'info' && !looksAtHero(ctx),
+  done: (ctx) => ctx.seen('hero') && !looksAtHero(ctx),
   view: (ctx) =>
     looksAtHero(ctx)
-      ? { phase: 'info', text: 'tut.s.hero.info', anchor: HERO_PANEL, ok: true }
+      ? { phase: 'info', text: 'tut.s.hero.info', anchor: HERO_PANEL, ok: true, learnt: true }
       : { phase: 'tap', text: 'tut.s.hero.tap', anchor: { k: 'hero' }, gesture: 'tap' },
 };
 
@@ -247,11 +248,11 @@ const seeBossFall: TutorialStep = {
   kind: 'now',
   about: 'boss',
   when: ({ placed, s, begun, calm }) => placed && (begun || calm) && bossFight(s),
-  done: ({ s }) => (s.zones[0]?.bossKills ?? 0) > 0,
+  done: ({ s, watches }) => watches === true || (s.zones[0]?.bossKills ?? 0) > 0,
   view: ({ s }) => {
     const params = { boss: cityZones(s)[0]?.bossName ?? '' };
     const boss = firstZoneBoss(s);
-    return boss && { phase: '', text: 'tut.s.fight', params, anchor: { k: 'mon', id: boss.id } };
+    return boss && { phase: '', text: 'tut.s.fight', params, anchor: { k: 'mon', id: boss.id }, looksOn: true };
   },
 };
 

@@ -1,4 +1,5 @@
 import { Vector3 } from 'three';
+import { leadTo } from '../../city/camera';
 import type { CityView } from '../../city/city';
 import { labelBox } from '../../city/labels/labels';
 import { buildingSpot, PLOT_SLOTS, plotUsable } from '../../core/map/layout';
@@ -228,7 +229,8 @@ export class WorldTargets {
     if (!place) return;
     const { view } = this;
     const near = view.cam.dist > FAR_DIST ? NEAR_DIST : view.cam.dist;
-    view.focus(place.x, place.z, anchor.k === 'zone' ? ZONE_DIST : near);
+    if (anchor.k === 'mon') leadTo(view, place, near);
+    else view.focus(place.x, place.z, anchor.k === 'zone' ? ZONE_DIST : near);
     // He walks on while the player looks for him.
     if (anchor.k === 'hero') view.follow = this.sought = place.id;
   }

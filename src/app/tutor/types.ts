@@ -44,6 +44,10 @@ export interface StepView {
   readonly world?: boolean;
   /** The control to highlight. */
   readonly mark?: CoachMark;
+  /** Whoever has come this far has learnt it: it ends with what he does next, and never begins anew. */
+  readonly learnt?: boolean;
+  /** He is to look on: no word of praise lies over that. */
+  readonly looksOn?: boolean;
 }
 
 /** What a step may know of the game. */
@@ -57,6 +61,8 @@ export interface TutorialContext {
   emptySel: boolean;
   /** No window hides the city, nobody chooses what to build, and no card of the castle is due: a tip may begin. */
   calm: boolean;
+  /** He looks at a boss whom his heroes fight. */
+  watches?: boolean;
   /** A raid has ended before his eyes not long ago, and he has read what it has cost: he can be told what that was. */
   fought: boolean;
   /** Open tab of the management window, or empty. */

@@ -73,19 +73,28 @@ export class Frame {
 
 const NEAREST = 12;
 const FARTHEST = 60;
-/** Shares of the picture that stay free beside and below a battle, and the pixels that its bar takes above. */
-const FREE = { side: 0.1, down: 0.1, bar: 76 } as const;
+/** Upright a picture is narrow: both squads fill it only from farther away. */
+const NARROWEST = 0.45;
+/**
+ * Shares of the picture that stay free beside and below a battle, and the pixels that its bar takes above; upright that has two
+ * lines, and there is height for the numbers that rise from a giant's head.
+ */
+const FREE = { side: 0.1, down: 0.1, bar: 76, tall: 150 } as const;
 /** The picture grows nearer only when the fight has shrunk by this much: it doesn't breathe with every step. */
 const SHRUNK = 0.9;
 const ROOM = 1.04;
 
+/** As far away as a battle takes the camera, and its lord may go. */
+export const farthestLook = ({ camera: { aspect } }: CityView): number => FARTHEST / clamp(aspect, NARROWEST, 1);
+
 function sightOf({ camera, cam, h }: CityView): Sight {
   const up = Math.tan((camera.fov * DEGREE) / 2);
-  const bar = Math.min(0.5, (2 * FREE.bar) / Math.max(1, h));
+  const bar = Math.min(0.5, (2 * FREE[camera.aspect < 1 ? 'tall' : 'bar']) / Math.max(1, h));
   return {
     yaw: cam.yaw,
     pitch: cam.pitch,
-    side: up * camera.aspect * (1 - FREE.side),
+    // A figure is as wide in a narrow picture.
+    side: up * camera.aspect * (1 - FREE.side / clamp(camera.aspect, NARROWEST, 1)),
     up: up * (1 - bar),
     down: up * (1 - FREE.down),
   };
@@ -95,10 +104,11 @@ function sightOf({ camera, cam, h }: CityView): Sight {
 export function lookAtShow(view: CityView, show: ShownBattle): Readonly<Eye> {
   const { eye } = view.shows;
   const { zoom = 1, min = 0, close = false } = show.cam ?? {};
+  const most = farthestLook(view);
   const frame = new Frame(sightOf(view));
   show.eachSeen((x, y, z) => frame.add(x, y, z));
-  if (close) return frame.look(Math.max(NEAREST, zoom * eye.dist, min), FARTHEST) ?? eye;
-  const wanted = frame.look(NEAREST, FARTHEST, zoom);
+  if (close) return frame.look(Math.max(NEAREST, zoom * eye.dist, min), most) ?? eye;
+  const wanted = frame.look(NEAREST, most, zoom);
   if (!wanted) return eye;
   eye.x = wanted.x;
   eye.z = wanted.z;

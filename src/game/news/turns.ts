@@ -32,6 +32,8 @@ export interface Scene {
   readonly listed: boolean;
   /** The card of the castle has the word. */
   readonly castle: boolean;
+  /** Something great happens before his eyes, such as the fall of a boss: nothing lies over that. */
+  readonly beholds?: boolean;
   /** The player has a list open, or has just pressed something. */
   readonly hands: boolean;
   /** He was at work a few seconds ago. */
@@ -391,7 +393,7 @@ export function gathered(turns: Turns, desk: NewsDesk, panel = false): News[] {
 /** The city on screen, nothing in the player's hands and no slip to read: the moment for a card that nobody asked for. */
 export const mayOpen = (scene: Scene): boolean =>
   scene.place === 'city' &&
-  !(scene.alarm || scene.danger || scene.asked || scene.listed) &&
+  !(scene.alarm || scene.danger || scene.asked || scene.listed || scene.beholds) &&
   !(scene.castle || scene.hands || scene.slip);
 
 /** The report of his absence comes first of all: neither monsters at the walls nor a slip hold it up, unless he has put it off. */

@@ -486,8 +486,8 @@ export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to:
     ...(end.notes ?? []),
     timely(map, draft, way.there),
     end.odds === undefined || (draft.mode === 'rally' && tellsPair(draft, map.est)) ? '' : company(draft),
-    end.fall && end.deals !== undefined ? fallenNote(draft, map.now() + way.there) : '',
     raceNote(map, draft, map.now() + way.there),
   ];
-  return { n: ids.size, ...way, ...end, notes: notes.filter(Boolean), ...(no && { no }) };
+  const spared = end.fall && end.deals !== undefined ? { spared: fallenNote(draft, map.now() + way.there) } : {};
+  return { n: ids.size, ...way, ...end, ...spared, notes: notes.filter(Boolean), ...(no && { no }) };
 }

@@ -160,6 +160,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.raid.fix': '🔧 Mend wall 💰{cost}',
   'ui.raid.call': '📯 Call hunters: {n}',
   'ui.raid.callTitle': 'Heroes who are out hunting run home and join the defense. After the raid they go back.',
+  'ui.raid.robbed': '💰 A thief got away with {n} gold. The others were beaten',
   'ui.raid.clean': '🏆 Monsters repelled. They didn’t get one coin',
   'ui.raid.bill.beaten': '⚔️ Beaten: {n} of {of}',
   'ui.raid.bill.safe': '🛡️ Saved by wall and heroes: {n} gold',

@@ -160,6 +160,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.raid.fix': '🔧 Suru onar 💰{cost}',
   'ui.raid.call': '📯 Avdakileri çağır: {n}',
   'ui.raid.callTitle': 'Avdaki kahramanlar koşup gelir, savunmaya katılır. Baskın bitince işlerine dönerler.',
+  'ui.raid.robbed': '💰 Bir hırsız {n} altınla kaçtı. Ötekiler yenildi',
   'ui.raid.clean': '🏆 Yaratıklar püskürtüldü. Tek akçe alamadılar',
   'ui.raid.bill.beaten': '⚔️ Yenilen: {n} / {of}',
   'ui.raid.bill.safe': '🛡️ Sur ve kahramanların kurtardığı: {n} altın',

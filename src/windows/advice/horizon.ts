@@ -94,7 +94,7 @@ export function hallRoadHtml(city: City): string {
     return `<span class="ufk-st${state}" title="${title}">${body}</span>`;
   };
   const stops = roadStops().map(({ level, what, icons }) =>
-    stop(hall >= level, t('rira.road.hall', { lv: level, what }), `<b>${level}</b>${icons}`),
+    stop(hall >= level, t('rira.road.hall', { lv: level, what }), `<b>${level}</b>${icons}<span>${what}</span>`),
   );
   stops.push(stop(city.realm !== undefined, t('rira.road.yd', { lv: REALM_HALL }), `<b>${REALM_HALL}</b>🌀`));
   for (const [icon, key] of ROAD_EXTRAS) {

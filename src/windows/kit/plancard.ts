@@ -29,6 +29,8 @@ export interface Plan {
   readonly falls?: readonly [few: number, most: number] | undefined;
   /** They fight to the death: `fall` is what a victory costs, a defeat costs them all. */
   readonly mortal?: boolean;
+  /** What becomes of those who fall, where nobody dies: it is read in one breath with their number. */
+  readonly spared?: string;
   /** Damage to a foe who outlives a fight. */
   readonly deals?: number;
   /** Where they set out from, for a lord of two cities: 1 is the New Realm. */
@@ -81,13 +83,13 @@ function meaning({ odds, mortal, deals, n, ...plan }: Plan) {
 
 /** The chance in a word, and what it means. */
 function endHtml(plan: Plan): string {
-  const { odds, wait, deals, helped } = plan;
+  const { odds, wait, deals, helped, spared } = plan;
   if (odds === undefined) return wait ? `<span class="muted">${wait}</span>` : '';
   const word =
     deals === undefined
       ? spoken(chanceWords(odds, plan))
       : t(odds === 2 ? 'plan.fells' : 'plan.blow', { dmg: fmtNum(deals) });
-  return `<b class="${ODDS_TONES[odds]}">${word}${helped ? ` · ${helped}` : ''}</b><span>${meaning(plan)}</span>`;
+  return `<b class="${ODDS_TONES[odds]}">${word}${helped ? ` · ${helped}` : ''}</b><span>${meaning(plan)}</span>${spared ? `<small>${spared}</small>` : ''}`;
 }
 
 /** From this share of a party on its lord is asked whether he means it. */
