@@ -1,4 +1,4 @@
-import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
+import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import { LEFT_MS } from '../../../src/game/online/alliance';
 import type { AllianceRole } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
@@ -14,6 +14,8 @@ import { isStaff, type Member } from './members';
 /** A leader who hasn't come for so long gives way to somebody who has played this week, and before it. */
 const LOST_MS = 10 * DAY_MS;
 const LATELY_MS = 7 * DAY_MS;
+/** Some friends run their server for less than an hour each evening. */
+const LOOKS_MS = 10 * MINUTE_MS;
 
 type RuleActs = Pick<AllyActs, 'leave' | 'disband' | 'kick' | 'lead' | 'promote' | 'demote'>;
 
@@ -190,7 +192,7 @@ export function openRule(
   needs: Pick<RuleDesk, 'holdBack' | 'left' | 'breakOff' | 'seen' | 'back'>,
 ): { readonly ops: RuleActs; mend(now: number): void } {
   const desk: RuleDesk = { ...room, ...needs, roles: openRoles(room.db) };
-  // Whoever was there when the server stopped has an hour to come back.
+  // Whoever was there when the server stopped has time to come back.
   let looked = Date.now();
   return {
     ops: {
@@ -207,7 +209,7 @@ export function openRule(
         desk.play.apart(`The leader of alliance ${ally}`, () => succeed(desk, ally));
         desk.changed(ally);
       }
-      if (now - looked < HOUR_MS) return;
+      if (now - looked < LOOKS_MS) return;
       looked = now;
       for (const leader of desk.roles.lost(now - LOST_MS))
         attempt(`The alliance of ${leader}`, () => relieve(desk, leader));

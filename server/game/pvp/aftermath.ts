@@ -114,7 +114,7 @@ export function payLord(desk: PvpDesk, account: number, { battle, result, declar
   lords.honour(account, kind, honor);
   if (until) wounds.add(account, until);
   race.score(account, 'field');
-  if (won) gems.earn(account, 'field', GEM_SOURCES.field, declared ? `war:${dayKey(Date.now())}` : `field:${battle}`);
+  if (won) gems.earn(account, 'field', GEM_SOURCES.field, declared ? `war:${dayKey(moment())}` : `field:${battle}`);
 }
 
 /** An earlier declared battle of the day has paid as much to each lord who had heroes on that side. */

@@ -14,6 +14,7 @@ import {
 import type { DoneOr, RefusalIn } from '../../../src/net/refusals';
 import type { Account, Args } from '../../http';
 import { isStaff } from '../ally/members';
+import { moment } from '../moment';
 import { realmsOf } from '../towns';
 import type { Battle } from './battles';
 import { inRealm } from './desk';
@@ -83,7 +84,7 @@ export function putOff(desk: FieldDesk, hill: number): void {
   const { battles, say } = desk;
   const { ally: holder, safe } = desk.hills.get(hill);
   if (!holder) return;
-  const rested = Date.now() + HILL_REST_MS;
+  const rested = moment() + HILL_REST_MS;
   for (const battle of ahead(desk)) {
     if (battle.hill !== hill || battle.a === holder) continue;
     const next = hillBattleAt(Math.max(battle.at, rested));

@@ -2,6 +2,7 @@ import { dayKey, dayTime } from '../../../src/core/calendar';
 import { ARENA_TICKETS, START_RATING } from '../../../src/game/online/pvp';
 import type { Database } from '../../database';
 import { dropColumn, statements } from '../../statements';
+import { moment } from '../moment';
 
 /** What the server keeps of each lord who fights in the New Realm: rating, honour, tickets, what honour has bought. */
 
@@ -116,8 +117,8 @@ export function openPvpLords(db: Database): PvpLords {
       if (!n) return;
       const lord = get(account);
       keep({ ...lord, honor: lord.honor + n });
-      note(account, kind, n, Date.now());
+      note(account, kind, n, moment());
     },
-    honourToday: (account, kind) => honourSince(account, kind, dayTime(dayKey(Date.now()), 0)),
+    honourToday: (account, kind) => honourSince(account, kind, dayTime(dayKey(moment()), 0)),
   };
 }

@@ -136,7 +136,7 @@ test('a row shows who he is and what his place pays', async () => {
 
 test('who has only looked in makes no chest larger, and who comes for the last days wins none', async () => {
   const prizes = async () => (await rank(lord(2), 'fame')).top.slice(0, 2).map(({ pays, chest }) => [pays, chest]);
-  for (let i = 0; i < 9; i++)
+  for (let i = 0; i < 12; i++)
     game.db.prepare("INSERT INTO accounts (name, called, pass, made) VALUES (?1, ?1, '', 0)").run(`guest${i}`);
   game.db
     .prepare("INSERT INTO scores (board, term, account, score) SELECT 'fame', ?, id, 1 FROM accounts WHERE pass = ''")
@@ -152,6 +152,19 @@ test('who has only looked in makes no chest larger, and who comes for the last d
     ['1', 'top100'],
   ]);
   begins.run(0);
+  // All the world rested when the season before ended: only who had stopped a week before the others doesn't count.
+  game.db.exec(`INSERT INTO scores (board, term, account, score)
+    SELECT 'fame', ${SEASON - 1}, id, 1 FROM accounts WHERE pass = ''`);
+  const guests = game.db.prepare("SELECT id FROM accounts WHERE pass = ''").all() as { id: number }[];
+  const visit = game.db.prepare('REPLACE INTO war_lords (account, lord) VALUES (?, ?)');
+  const [back, left] = [Date.now(), Date.UTC(2026, 10, 12)];
+  const chests: unknown[] = [];
+  for (const stopped of [2, 3]) {
+    for (const [i, { id }] of guests.entries())
+      visit.run(id, JSON.stringify({ seen: back, back, left: i < stopped ? left - 8 * DAY_MS : left }));
+    chests.push((await rank(lord(2), 'fame', -1, SEASON - 1)).top[0]?.chest);
+  }
+  expect(chests).toEqual(['1', 'top100']);
   game.db.exec("DELETE FROM accounts WHERE pass = ''");
 });
 

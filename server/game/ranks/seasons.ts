@@ -92,8 +92,8 @@ export interface Seasons {
  * By lord the alliance that has its place also by him, and by which he wins: none that has borrowed him for the last evening,
  * and only one, however often friends have thrown him to and fro.
  */
-function homesOf({ play, ties }: SeasonDesk): ReadonlyMap<number, number> {
-  const since = Date.now() - SEASON_MEMBER_MS;
+function homesOf({ play, ties }: SeasonDesk, season: number): ReadonlyMap<number, number> {
+  const since = Math.min(Date.now(), endOf(season)) - SEASON_MEMBER_MS;
   const homes = new Map<number, number>();
   for (const ally of new Set(play.towns.cards().map(({ id }) => ties.ally(id)))) {
     if (!ally) continue;
@@ -107,7 +107,7 @@ function homesOf({ play, ties }: SeasonDesk): ReadonlyMap<number, number> {
 function countAllies(desk: SeasonDesk, season: number): void {
   const { play, ties, forgetAllies, addAlly } = desk;
   const sums = new Map<number, { n: number; score: number }>();
-  for (const [id, ally] of homesOf(desk)) {
+  for (const [id, ally] of homesOf(desk, season)) {
     const power = play.towns.card(id)?.power ?? Number.NaN;
     if (!Number.isFinite(power)) continue;
     const { n, score } = sums.get(ally) ?? { n: 0, score: 0 };
@@ -141,7 +141,7 @@ function winnersOf(desk: SeasonDesk, season: number) {
   const there = new Set(all.map(({ id }) => id));
   const { lords } = worth(season, all);
   const places = alliesOf(season).map(({ id }) => id);
-  for (const [id, ally] of homesOf(desk)) {
+  for (const [id, ally] of homesOf(desk, season)) {
     const place = places.indexOf(ally) + 1;
     if (place > 0 && place <= ALLY_PLACES && there.has(id)) win(id, allyAwards(season, place, lords));
   }
@@ -150,16 +150,19 @@ function winnersOf(desk: SeasonDesk, season: number) {
 
 /** Whoever has only looked in makes nobody's prize larger, and whoever came for the last evening wins none. */
 function openWorth(db: Database): Seasons['worth'] {
-  const { numbers } = statements(db);
-  const playing = numbers(`SELECT account FROM war_lords WHERE ${READ_UNTIL} > ?2`);
+  const { all, numbers } = statements(db);
+  const visits = all<{ id: number; last: number }>(`SELECT account AS id, ${READ_UNTIL} AS last FROM war_lords`);
   const begun = numbers('SELECT id FROM accounts WHERE made > ?');
   return (season, table) => {
     const end = Math.min(Date.now(), endOf(season));
-    const here = new Set(playing(end, end - WEEK_MS));
+    const last = new Map(visits(end).map((visit) => [visit.id, visit.last]));
+    const seen = table.map(({ id }) => Math.min(end, last.get(id) ?? 0));
+    // Counted back from the last visit of them all: a world that rested when the season ended has lost nobody.
+    const latest = seen.reduce((one, other) => Math.max(one, other), 0);
     const late = new Set(begun(endOf(season) - SEASON_MEMBER_MS));
     return {
       tiers: tiersOf(table.filter(({ id }) => !late.has(id))),
-      lords: table.filter(({ id }) => here.has(id)).length,
+      lords: seen.filter((at) => at > latest - WEEK_MS).length,
     };
   };
 }

@@ -48,12 +48,14 @@ export interface StoredSquad extends Squad {
   readonly id: number;
   readonly account: number;
   readonly caravan: number;
+  /** When the next thing happens to it. */
+  readonly due: number;
 }
 
 interface SquadBook {
   add(account: number, caravan: number, squad: Squad): StoredSquad;
-  /** `at`: when the next thing happens to it. */
-  keep(squad: StoredSquad, at: number): void;
+  /** `due`: when the next thing happens to it now. */
+  keep(squad: StoredSquad, due: number): void;
   remove(id: number): void;
   ofLord(account: number): StoredSquad[];
   /** Those who guard a caravan, or are on their way to it. */
@@ -78,16 +80,11 @@ export function openSquadBook(db: Database): SquadBook {
   const add = insert('INSERT INTO squads (account, caravan, due, squad) VALUES (?, ?, ?, ?)');
   const keep = change('UPDATE squads SET due = ?, squad = ? WHERE id = ?');
 
-  type Row = { id: number; account: number; caravan: number; squad: string };
+  type Row = { id: number; account: number; caravan: number; due: number; squad: string };
   const select = (where: string) => {
     const rows = all<Row>(`SELECT * FROM squads WHERE ${where} ORDER BY id`);
     return (value: number): StoredSquad[] =>
-      rows(value).map(({ squad, id, account, caravan }) => ({
-        ...(JSON.parse(squad) as Squad),
-        id,
-        account,
-        caravan,
-      }));
+      rows(value).map(({ squad, ...row }) => ({ ...(JSON.parse(squad) as Squad), ...row }));
   };
   const ofCaravan = select('caravan = ?');
   const everybody = select('id > ?');
@@ -95,9 +92,10 @@ export function openSquadBook(db: Database): SquadBook {
   return {
     add(account, caravan, squad) {
       const id = add(account, caravan, squad.arrive, JSON.stringify(squad));
-      return { ...squad, id, account, caravan };
+      return { ...squad, id, account, caravan, due: squad.arrive };
     },
-    keep: ({ id, account: _account, caravan: _caravan, ...squad }, at) => keep(at, JSON.stringify(squad), id),
+    keep: ({ id, account: _account, caravan: _caravan, due: _due, ...squad }, due) =>
+      keep(due, JSON.stringify(squad), id),
     remove: change('DELETE FROM squads WHERE id = ?'),
     ofLord: select('account = ?'),
     guardsOf: (caravan) => ofCaravan(caravan).filter(({ mode, state }) => mode === 'escort' && state !== 'back'),

@@ -252,10 +252,9 @@ export function openSquads(db: Database, play: Play, needs: Omit<SquadRoom, 'pla
   needs.war.robbers.push((account) => robbersFor(room, account));
   // An escort that was there before the robbers fights them, also where all of it is made up for at once.
   needs.caravans.onRoad.push((now) => {
-    const due = ({ state, arrive, back = arrive }: StoredSquad): number => (state === 'back' ? back : arrive);
-    for (const squad of squads.due(now).sort((one, other) => due(one) - due(other))) {
+    for (const squad of squads.due(now).sort((one, other) => one.due - other.due)) {
       if (room.busy.has(squad.id)) continue;
-      asOf(due(squad), () => alone(room, squad, () => advance(room, squad))).catch((error) =>
+      asOf(squad.due, () => alone(room, squad, () => advance(room, squad))).catch((error) =>
         complain(`The squad ${squad.id}`, error),
       );
     }

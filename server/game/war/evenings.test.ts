@@ -262,6 +262,9 @@ test('what lords have sent out arrives in its own hour though no server runs, an
     { time: struck?.arrive, side: 'att', turned: null },
     { time: raided?.arrive, side: 'def', turned: null },
   ]);
+  // Whoever hunts while his lord is away was called home before it.
+  const heard = game.db.prepare("SELECT c FROM events WHERE account = ? AND c IN ('_bell', '_raidHit') ORDER BY n");
+  expect(heard.all(fay.id)).toEqual([{ c: '_bell' }, { c: '_raidHit' }]);
   const [evening] = game.db
     .prepare(`SELECT (SELECT count(*) FROM map_bosses WHERE boss ->> 'dead' IS NOT NULL) AS felled,
       (SELECT count(*) FROM map_bosses WHERE boss ->> 'march' IS NOT NULL) AS marching,

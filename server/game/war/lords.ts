@@ -47,7 +47,7 @@ interface WarLord {
   kind: 'newbie' | 'bought' | 'sleep' | 'raided';
   /** When it went up, or was made longer. */
   raised?: number;
-  /** What was left of the one that was made longer then. */
+  /** The one before: what was left of it then, below 0 when it had ended already. */
   older?: { readonly raised: number; readonly left: number } | undefined;
   shieldCd: number;
   /** The lord's absence has raised its shield already. */
@@ -154,8 +154,9 @@ export function openLords(db: Database): WarLords {
     get,
     shielded(account, at) {
       const { shield, raised = 0, older } = get(account);
-      // One that went up since says nothing of an hour that is being made up for.
-      return shield > at && !(missed(at) && (older?.raised ?? raised) > at);
+      if (!missed(at)) return shield > at;
+      // One that went up since says nothing of an hour that is being made up for: perhaps the one before stood then.
+      return raised <= at ? at < shield : older !== undefined && older.raised <= at && at < raised + older.left;
     },
     change,
     movesAgainst(account, raid) {
@@ -181,7 +182,11 @@ export function openLords(db: Database): WarLords {
       }
     },
     protect(account, until, kind) {
-      if (get(account).shield < until) change(account, { shield: until, kind, raised: moment(), older: undefined });
+      const { shield, raised = 0 } = get(account);
+      const now = moment();
+      if (shield < until) change(account, { shield: until, kind, raised: now, older: undefined });
+      // It has gone up since the hour that is being made up for.
+      else if (raised > now) change(account, { older: { raised: now, left: until - raised } });
     },
     refuse(account, kind, now) {
       if (typeof kind !== 'string' || !Object.hasOwn(SHIELD_KINDS, kind)) return 'bad';
@@ -201,19 +206,21 @@ export function openLords(db: Database): WarLords {
       });
     },
     watch(account, present, hall, now) {
-      const { seen, slept, shield } = get(account);
-      if (present) {
-        // The record is written once a minute, not with every look.
-        const returned = now - seen > LONG_AWAY_MS && { back: now, left: seen };
-        if (slept || now - seen > MINUTE_MS) change(account, { seen: now, slept: false, ...returned });
-        return false;
-      }
+      const { seen, slept, shield, raised: before = 0 } = get(account);
       // When no server ran then, its hours have passed all the same: the next evening is his to play.
       const due = Math.max(seen + SLEEP_AWAY_MS, shield);
-      if (slept || hall > SLEEP_HALL || due > now) return false;
-      const raised = asOf(due, moment);
-      change(account, { slept: true, shield: raised + SLEEP_SHIELD_MS, kind: 'sleep', raised, older: undefined });
-      return true;
+      const sleeps = !slept && hall <= SLEEP_HALL && due <= now;
+      if (sleeps) {
+        const raised = asOf(due, moment);
+        const older = { raised: before, left: shield - raised };
+        change(account, { slept: true, shield: raised + SLEEP_SHIELD_MS, kind: 'sleep', raised, older });
+      }
+      // The record is written once a minute, not with every look.
+      if (present && (slept || now - seen > MINUTE_MS)) {
+        const returned = now - seen > LONG_AWAY_MS && { back: now, left: seen };
+        change(account, { seen: now, slept: false, ...returned });
+      }
+      return sleeps;
     },
   };
 }

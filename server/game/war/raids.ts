@@ -14,10 +14,11 @@ import type { OrderArgs, OrderOutcome } from '../../../src/game/orders/commands'
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Operation } from '../../http';
 import { statements } from '../../statements';
-import { moment } from '../moment';
+import { missed, moment } from '../moment';
 import type { Site } from '../sitestore';
 import { ablePart, fightersOf, sendersOf } from './aid';
 import { battleAnswer } from './answers';
+import { ringBell } from './bell';
 import { allies } from './desk';
 import { bounce, lordsOf, type RaidDesk, settle, turnBack } from './raidend';
 import { orderedAt, type StoredTrip } from './trips';
@@ -101,6 +102,8 @@ async function fight(desk: RaidDesk, all: readonly StoredTrip[], over: () => voi
     ...(land > 0 && { land }),
     ...(guests.length > 0 && { stood: sendersOf(desk, guests) }),
   };
+  // Where no server ran, nobody has called his heroes home before it.
+  if (lead.hit === undefined && !lead.rung && missed(now)) ringBell(desk, to);
   const hit =
     lead.hit ??
     play.together(() => {
