@@ -5,6 +5,7 @@ import { newCity } from '../../core/state/newcity';
 import { BUILDINGS, type BuildingId } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { seesRaids } from '../../game/defence/raidside';
+import { announceGood } from '../../game/town/goods';
 import { buildAdvice } from './advisor';
 
 const build = (city: City, plot: number, type: BuildingId, level = 1): void => {
@@ -99,4 +100,17 @@ test('a building for which the castle is too low waits, and its advice says so',
   };
   const need = t('game.err.hallLevel', { n: 5 });
   expect([beacon(4)?.includes(need), beacon(5)?.includes(need)]).toEqual([true, false]);
+});
+
+test('while ores are missing for the Space Technology Center a notice can be posted for the scarcer, once and if somebody digs', () => {
+  const city = Object.assign(newCity(3), { world: 1, treasury: 1e9, goods: { orik: 10, eter: 3 } });
+  build(city, 0, 'townhall', 8);
+  build(city, 7, 'mining');
+  const wanted = (): string | undefined => buildAdvice(city, 99).find(({ icon }) => icon === '🚀')?.v;
+  expect(wanted()).toBe('eter');
+  expect(announceGood(city, 'eter')).toBeUndefined();
+  expect(wanted()).toBeUndefined();
+  city.ads = {};
+  build(city, 7, 'house');
+  expect(wanted()).toBeUndefined();
 });

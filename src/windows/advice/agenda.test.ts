@@ -1269,13 +1269,13 @@ test.each([
   ['an edict', 'edict', 'ce', 'festival'],
   ['a bounty', 'bounty', 'cb', 'boss:0'],
 ] as const)(
-  'the quest of the day that asks for %s is paid out of savings, as long as it isn’t done',
+  'the quest of the day that asks for %s is paid out of savings, and named, as long as it isn’t done',
   (_, id, done, key) => {
     const city = grown('worldBoss', 0.9 * buildingCost('townhall', 3));
     spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
     expect(agendaOf(city).saving).toMatch('Castle');
     city.daily = { day: 'a', quests: [{ id, goal: 1, base: 0 }] };
-    expect(keys(city)).toContain(key);
+    expect(agendaOf(city).steps.find((one) => one.key === key)?.why).toMatch('Daily quests');
     city.daily[done] = 1;
     expect(keys(city)).not.toContain(key);
   },

@@ -17,6 +17,7 @@ import { fmtDecimal } from '../kit/kit';
 import { stepOf, toRealm, unfit } from './goalplan';
 import { canPay, iconOf, type Look, oresFor, reachable } from './look';
 import { announce, building, say, show } from './needs';
+import { priced } from './steps';
 
 /** What only one of the two cities needs: the New Realm's buildings, and the old city's way there. */
 
@@ -34,10 +35,14 @@ function build(look: Look, kind: Wanted, pri: number, later: number, key = `game
   say(look, !early && canPay(look, cost) ? pri : later, iconOf(kind), text, building(look.city, kind));
 }
 
-/** No notice has heroes dig more: he only reads what is missing. */
+/** A notice sends some more heroes down for the scarcer ore. It brings little, so its lord may post one, but isn't told to. */
 function lacksOre(look: Look, level: number): void {
-  const { o, e, ho, he } = oresFor(look.city, level);
-  say(look, 26, '🚀', t('maden.advisor.spaceMat', { o, e, ho, he }));
+  const { city } = look;
+  const { o, e, ho, he } = oresFor(city, level);
+  const { step, ...notice } = announce(city, he / e <= ho / o ? 'eter' : 'orik');
+  const helps = step && buildingLevel(city, 'mining') > 0;
+  const link = helps ? { ...notice, btn: priced({ ...step, label: t('game.advisor.btnAnnounce') }) } : {};
+  say(look, 26, '🚀', t('maden.advisor.spaceMat', { o, e, ho, he }), link);
 }
 
 export function realmBuildings(look: Look): void {

@@ -268,23 +268,28 @@ export const traveller = (city: City): Step | null =>
 const decree = (city: City, mark: StepMark, { icon, name, desc, cost }: Edict): Step =>
   stepTo(mark, `${icon} ${name}`, 'mtab', 'edicts', { why: desc, mark, cost: cost(city) });
 
-/** Whether a quest of the day still asks for it: such a one costs less than it pays. */
-function isAsked(city: City, quest: string): boolean {
+/** What a quest of the day still asks for: such a one costs less than it pays. */
+function dailyWish(city: City, quest: 'edict' | 'bounty'): string {
   const root = rootOf(city);
-  const i = root.daily?.quests?.findIndex(({ id, got }) => id === quest && !got) ?? -1;
-  return i >= 0 && dailyQuestProgress(root, i) < (root.daily?.quests?.[i]?.goal ?? 0);
+  const quests = root.daily?.quests ?? [];
+  const i = quests.findIndex(({ id, got }) => id === quest && !got);
+  const n = quests[i]?.goal ?? 0;
+  return dailyQuestProgress(root, i) < n ? `${t('daily.ui.redoDaily')}: ${t(`daily.q.${quest}`, { n })}.` : '';
 }
 
-export const questEdict = (city: City): Step | null =>
-  isAsked(city, 'edict') && edictReady(city, FESTIVAL.id) ? decree(city, 'festival', FESTIVAL) : null;
+export function questEdict(city: City): Step | null {
+  const why = dailyWish(city, 'edict');
+  return why && edictReady(city, FESTIVAL.id) ? { ...decree(city, 'festival', FESTIVAL), why } : null;
+}
 
 /** A price on the boss of the farthest ground that has one. */
 export function questBounty(city: City): Step | null {
   const boss = city.zones.flatMap(({ unlocked }, z) => (unlocked && bossOf(city, z)) || []).at(-1);
-  if (!boss || !isAsked(city, 'bounty')) return null;
+  const why = dailyWish(city, 'bounty');
+  if (!boss || !why) return null;
   const { id, zone } = boss;
   const label = `👑 ${t('rira.now.bounty', { boss: cityZones(city)[zone]?.bossName })}`;
-  return stepTo(`boss:${zone}`, label, 'focusMon', id, { mark: 'bounty', cost: bountyStep(city, zone) });
+  return stepTo(`boss:${zone}`, label, 'focusMon', id, { why, mark: 'bounty', cost: bountyStep(city, zone) });
 }
 
 /** The Town Crier brings a hero at once. */

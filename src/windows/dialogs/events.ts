@@ -53,8 +53,8 @@ function lichState({ worldBoss: { lich } }: City, week: string): 0 | 1 | 2 | 3 |
   return lich && (lich.week === week || lich.st < 2) ? lich.st : undefined;
 }
 
-/** It goes on although heroes have left since it came. */
-const lichOpen = (home: City): boolean => home.worldBoss.lich?.st === 1 || lichComes(home);
+/** It comes, and goes on, although heroes have left since it was called. */
+const lichOpen = (home: City): boolean => (home.worldBoss.lich?.st ?? 2) < 2 || lichComes(home);
 
 function lichHot(home: City, now: number): boolean {
   const { from, key } = nextLichWindow(now);

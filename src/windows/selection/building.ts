@@ -152,14 +152,15 @@ const workNote = ({ level }: Facts) => t(level === 0 ? 'ui.plot.opensWhenDone' :
 
 // Figures
 
-/** What a building's panel counts besides its upkeep: the gold that it earns, and who is inside. */
-type Takings = 'guests' | 'gold' | 'none';
+/** What a building's panel counts besides its upkeep: the gold that it earns, and who is inside. Nobody pays where he only rests. */
+type Takings = 'guests' | 'rest' | 'gold' | 'none';
 // biome-ignore format: in rows, as they are built
 const TAKINGS: Readonly<Record<BuildingId, Takings>> = {
   inn: 'guests', blacksmith: 'guests', armorer: 'guests', alchemist: 'guests', market: 'guests', temple: 'guests',
-  academy: 'guests', tavern: 'guests', casino: 'guests', chapel: 'guests', hearth: 'guests', workshop: 'guests',
+  academy: 'guests', tavern: 'guests', casino: 'guests', chapel: 'guests', workshop: 'guests',
   school: 'guests', gym: 'guests', track: 'guests', anvil: 'guests', merc: 'guests', epic: 'guests',
-  commons: 'guests', home: 'guests', mining: 'guests', mechworks: 'guests',
+  mining: 'guests', mechworks: 'guests',
+  home: 'rest', hearth: 'rest', commons: 'rest',
   townhall: 'gold', bank: 'gold', arena: 'gold', motel: 'gold',
   house: 'none', guild: 'none', lodge: 'none', monument: 'none', warp: 'none', lookout: 'none', beacon: 'none',
   bastion: 'none', warhall: 'none', research: 'none', spacetech: 'none',
@@ -177,8 +178,8 @@ function figures(city: City, { plot, type, level, extra }: Facts, perMinute: str
   const takings = isBuilding(type) ? TAKINGS[type] : 'guests';
   return [
     statChip('🔧', t('ui.plot.upkeep'), `−${fmtNum(upkeep)}${perMinute}`, 'bad'),
-    takings === 'none' ? '' : statChip('💰', t('ui.plot.revenue'), `+${fmtNum(revenue)}`, 'good'),
-    takings !== 'guests' ? '' : statChip('👣', t('ui.plot.visitors'), visitorsOf(city, plot)),
+    takings === 'none' || takings === 'rest' ? '' : statChip('💰', t('ui.plot.revenue'), `+${fmtNum(revenue)}`, 'good'),
+    takings === 'none' || takings === 'gold' ? '' : statChip('👣', t('ui.plot.visitors'), visitorsOf(city, plot)),
     extra.c ?? '',
   ];
 }
