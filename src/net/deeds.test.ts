@@ -83,6 +83,16 @@ test('the price that was read goes with an order, however often it is asked for'
   expect(urls).toEqual([0, 0].map(() => expect.stringMatching(/&c=4660$/)));
 });
 
+test('a call that is free asks for no press that was meant, unless a price stands on its button', async () => {
+  const mayPay = vi.spyOn(deeds, 'mayPay').mockReturnValue(false);
+  const free = call('setDigLimit', { keep: 1, user: 2, n: 3 });
+  vi.spyOn(deeds, 'price').mockReturnValueOnce(50);
+  const priced = call('setDigLimit', { keep: 1, user: 2, n: 4 });
+  mayPay.mockRestore();
+  await answerAll();
+  expect([await free, await priced]).toEqual([{}, { err: 'told' }]);
+});
+
 const noted = (more: object): string =>
   JSON.stringify([{ name: 'gemSpend', body: '{}', number: 'a', until: Date.now() + HOUR_MS, words: '💎', ...more }]);
 

@@ -280,12 +280,14 @@ function enqueue(deed: Deed, token: string, sent = false): Waiting {
   return order;
 }
 
-/** The words and the price on the button that is being pressed, and whether that was meant; what is `free` asks for no more. */
-export const pressedNow = (free = false) => ({
-  words: deeds.words(),
-  price: deeds.price(),
-  meant: free || deeds.mayPay(),
-});
+/**
+ * The words and the price on the button that is being pressed, and whether that was meant. What is `free` may leave without that, unless a
+ * price stands there.
+ */
+export function pressedNow(free = false) {
+  const price = deeds.price();
+  return { words: deeds.words(), price, meant: (free && price === undefined) || deeds.mayPay() };
+}
 export type Pressed = ReturnType<typeof pressedNow>;
 
 /** Whoever orders the same thing while it waits for its answer gets that one. */

@@ -323,12 +323,15 @@ let step: { taken: boolean } | null = null;
 /** Fields whose text the next press drops, and what stood there as he was told so. */
 const warned = new WeakMap<Element, string>();
 
+/** What the browser has filled in by itself, such as his password, it fills in again. Older ones don't know that sign. */
+const TYPED = 'textarea, input:is(:not([type]), [type=text], [type=password]):not(:is(:autofill))';
+
 /**
  * What he has typed, and would lose: neither a draft nor something to search for. `data-typed`: what was typed there is written back
  * into the markup, so the field always holds what it came with.
  */
 const typedIn = (root: HTMLElement): HTMLInputElement[] =>
-  [...root.querySelectorAll<HTMLInputElement>('textarea, input:is(:not([type]), [type=text], [type=password])')].filter(
+  [...root.querySelectorAll<HTMLInputElement>(TYPED)].filter(
     (field) =>
       field.dataset['draft'] === undefined &&
       field.value !== (field.dataset['typed'] === undefined ? field.defaultValue : '') &&

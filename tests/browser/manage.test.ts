@@ -138,6 +138,29 @@ test('the list of heroes keeps its order while it is read, and finds names in an
   expect(seen).toEqual([true, true, true]);
 });
 
+test('the sheet of a hero of whom another tab tells leads back there, by its button and when he is gone', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui } = window;
+    const [, hero] = ui.s.heroes;
+    const open = (): string => {
+      ui.act('tab', 'missions');
+      ui.act('heroSheet', String(hero?.id));
+      ui.update(0.3);
+      return document.querySelector('.hdet')?.textContent ?? '';
+    };
+    const told = open().includes(hero?.name ?? '?');
+    const back = document.querySelector<HTMLElement>('.hdet [data-back]');
+    back?.click();
+    const tabs = [ui.tab];
+    open();
+    ui.s.heroes.splice(1, 1);
+    ui.dirty = true;
+    ui.update(0.3);
+    return [told, back?.textContent, ...tabs, ui.tab];
+  });
+  expect(seen).toEqual([true, '← 📋 Missions', 'missions', 'missions']);
+});
+
 test("the first hero's sheet is open, and shows what a press has done while the pointer still rests there", async () => {
   const sheet = (): Promise<string> =>
     page.evaluate(() => {

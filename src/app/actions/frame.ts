@@ -9,6 +9,7 @@ import { lairBountyStep } from '../../game/hunt/lairs';
 import { costly, ordering } from '../../windows/action';
 import { enterRoom } from '../../windows/advice/rooms';
 import { closeModal, dismissModal } from '../../windows/dialogs/frame';
+import { LEFT_TABS } from '../../windows/kit/labels';
 import type { LeftTab } from '../../windows/uitypes';
 import { musterTime } from '../../windows/war/banners';
 import { type ActionTable, command, giving } from '../action';
@@ -25,8 +26,7 @@ import { toggleMenu } from '../menu/menu';
 
 /** What the buttons of the HUD and of the cards above the city do. */
 
-const LEFT_TABS: readonly string[] = ['manage', 'heroes', 'missions', 'arena', 'log'] satisfies LeftTab[];
-const isLeftTab = (tab: string): tab is LeftTab => LEFT_TABS.includes(tab);
+const isLeftTab = (tab: string): tab is LeftTab => Object.hasOwn(LEFT_TABS, tab);
 
 /** A drop-down opens under its button and closes by the same button. It takes the place of the panel of what is chosen. */
 function toggle(ui: GameUi, element: Element): void {

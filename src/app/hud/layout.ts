@@ -1,19 +1,14 @@
 import { t } from '../../core/i18n';
 import { withKey } from '../../settings/keys';
 import { tabLabel } from '../../windows/kit/kit';
+import { LEFT_TABS } from '../../windows/kit/labels';
 import { partOf } from '../../windows/kit/part';
 import type { GameUi } from '../gameui';
 
-const TABS = [
-  ['manage', 'ui.tab.manage'],
-  ['heroes', 'ui.tab.heroes'],
-  ['missions', 'mission.ui.tab'],
-  ['arena', 'ui.tab.arena'],
-  ['log', 'ui.tab.log'],
-] as const;
-
 const tabButtons = (): string =>
-  TABS.map(([id, label]) => `<button data-act="tab" data-v="${id}">${tabLabel(t(label))}</button>`).join('');
+  Object.entries(LEFT_TABS)
+    .map(([id, label]) => `<button data-act="tab" data-v="${id}">${tabLabel(t(label))}</button>`)
+    .join('');
 
 const regions = (): string => `
 <div id="tl" class="hud"><div id="hudtl"></div><div id="quest" class="panel"></div><div id="hudlc" class="hcol"></div></div>

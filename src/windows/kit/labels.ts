@@ -21,9 +21,19 @@ import {
   type PvpTitle,
 } from '../../game/online/pvp';
 import { MOVE_SLOT_HALLS, SPOILS } from '../../game/online/war';
+import type { LeftTab } from '../uitypes';
 import { refusalText } from './refusals';
 
-/** Short names and marks that several windows of the online modes share. */
+/** Short names and marks that several windows share. */
+
+/** The tabs of the management window, in their order. */
+export const LEFT_TABS: Readonly<Record<LeftTab, string>> = {
+  manage: 'ui.tab.manage',
+  heroes: 'ui.tab.heroes',
+  missions: 'mission.ui.tab',
+  arena: 'ui.tab.arena',
+  log: 'ui.tab.log',
+};
 
 /** Whatever speaks of one of a lord's cities begins with its name while he looks at the other: 1 is that of the New Realm. */
 export const cityMark = ({ world = 0 }: Pick<City, 'world'>, w: number): string =>

@@ -41,6 +41,12 @@ function arenaTab(ui: Ui): void {
   ui.set(button, tabLabel(t('ui.tab.arena')) + (newMatch(ui) ? ' <span class="dot"></span>' : ''));
 }
 
+/** The hero whose sheet another tab has opened is gone: it is there again. */
+function heroGone(ui: Ui): void {
+  const { cameFrom, heroPick } = ui.windows.heroes;
+  if (ui.tab === 'heroes' && cameFrom && !ui.s.heroes.some(({ id }) => id === heroPick)) ui.tab = cameFrom;
+}
+
 const VIEWS = {
   manage: (ui) => ui.windows.manage.render(),
   heroes: (ui) => ui.windows.heroes.render(),
@@ -62,6 +68,7 @@ function showTabs(ui: Ui): void {
 
 /** The management window: which tab is open, and its view. */
 export function renderLeft(ui: Ui): void {
+  heroGone(ui);
   arenaTab(ui);
   for (const button of ui.left.querySelectorAll<HTMLElement>('.tabs [data-act="tab"]')) {
     button.classList.toggle('on', button.dataset.v === ui.tab);

@@ -12,6 +12,7 @@ import { isTouchScreen } from '../../settings/uiscale';
 import type { Actions } from '../action';
 import { heroStatusText, LOW_HEALTH } from '../kit/herostatus';
 import { barHtml, firstName, moodIcon, nameBadges, nameTags } from '../kit/kit';
+import { LEFT_TABS } from '../kit/labels';
 import { paintFigures } from '../kit/portrait';
 import { protoOn } from '../proto';
 import { heroPanel } from '../selection/hero';
@@ -177,7 +178,7 @@ function renderHeroDet(ui: Ui): void {
     tab.heroDetId = hero.id;
   }
   // Beside the list nothing leads back to that, but to the tab that has shown him the hero.
-  const [cls, to] = tab.cameFrom ? ['', `← ${t(`ui.tab.${tab.cameFrom}`)}`] : [' hback', t('ui.heroes.back')];
+  const [cls, to] = tab.cameFrom ? ['', `← ${t(LEFT_TABS[tab.cameFrom])}`] : [' hback', t('ui.heroes.back')];
   const back = `<button class="btn sm${cls}" data-act="heroPick" data-v="-1" data-back>${to}</button>`;
   ui.set(pane, hero ? back + heroPanel(ui, hero, true) : `<p class="hnone muted">${t('ui.heroes.pickHint')}</p>`);
   paintFigures(pane);
