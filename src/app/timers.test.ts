@@ -3,7 +3,7 @@ import { HOUR_MS, WEEK_MS } from '../core/spans';
 import { newHero } from '../core/state/hero';
 import { newCity } from '../core/state/newcity';
 import type { Told } from '../core/types/news';
-import { callLich } from '../game/defence/lich';
+import { callLich, LICH_HEROES } from '../game/defence/lich';
 import { worldBossTick } from '../game/defence/worldbosstick';
 import { clearDesk, newDesk, noteHeard, putDown } from '../game/news/desk';
 import { spokenNews } from '../game/news/spokennews';
@@ -32,7 +32,7 @@ afterEach(() => {
 test('of the Black Lich his flag tells each Friday, and no slip beside it', () => {
   const root = newCity(7);
   Object.assign(root.plots[0] ?? {}, { level: 2 });
-  while (root.heroes.length < 20) root.heroes.push(newHero(root, 20, 'warrior', 'normal'));
+  while (root.heroes.length < LICH_HEROES) root.heroes.push(newHero(root, 20, 'warrior', 'normal'));
   const turns = new Turns();
   const desk = newDesk();
   const ui = {
