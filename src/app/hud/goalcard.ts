@@ -20,6 +20,7 @@ import { type CoachHint, coachHint, introStore } from '../../windows/advice/intr
 import { soon } from '../../windows/advice/soon';
 import { isIdle, priced, type Step, stepTo, withGain } from '../../windows/advice/steps';
 import { plainText, textButton } from '../../windows/kit/kit';
+import { cityMark } from '../../windows/kit/labels';
 import { crystalWay } from '../../windows/selection/crystals';
 import { oldPays } from '../../windows/selection/warp';
 import type { GameUi } from '../gameui';
@@ -204,9 +205,9 @@ function compactButton(goal: ShownGoal): string {
 }
 
 /** It doesn't stay for long, and the gold button below is about something else. */
-function toTurtle({ home }: GameUi, { steps }: Agenda): string {
+function toTurtle({ home, s }: GameUi, { steps }: Agenda): string {
   const out = (home.turtle?.id ?? -1) >= 0 && steps[0]?.way.act !== 'focusTurtle';
-  return out ? ` ${small('focusTurtle', `🐢 ${t('ui.ley.show')}`)}` : '';
+  return out ? ` ${small('focusTurtle', `${cityMark(s, 0)}🐢 ${t('ui.ley.show')}`)}` : '';
 }
 
 /** Held upright a phone has room for the goal itself, held sideways for what its lord has to know, and a desk for the first fact. */

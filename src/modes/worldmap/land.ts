@@ -485,8 +485,8 @@ const HARDSHIPS: readonly FxKey[] = ['raidN', 'raidT'];
 export const toughSite = (x: number, y: number): boolean =>
   traitsAt(x, y).some(({ minus }) => HARDSHIPS.includes(minus[0]));
 
-/** What a place gives and takes, in sum; `words` stand before the figures. */
-export function siteSum(x: number, y: number, words = ''): string {
+/** What a place gives and takes, in sum. `unfolded`: all its traits stand below, with what they mean. */
+export function siteSum(x: number, y: number, unfolded = false): string {
   const hard = toughSite(x, y);
   const verdict = `<b class="${hard ? 'bad' : 'good'}">${t(hard ? 'rira.site.hard' : 'rira.site.even')}</b>`;
   // What one trait gives, another may take: the new lord sees what is left of it, the good first.
@@ -495,15 +495,15 @@ export function siteSum(x: number, y: number, words = ''): string {
   const keys = (Object.keys(fx) as FxKey[]).filter((key) => Math.abs(fx[key] - SITE_FX_DEFAULTS[key]) >= 0.005);
   const [good, bad] = [true, false].map((wanted) => keys.filter((key) => fxText(key, fx[key]).good === wanted));
   const chips = [...(good ?? []), ...(bad ?? [])].map((key) => effectSpan(key, fx[key]));
-  return `${verdict} ${words}${chips.join(' ')}`;
+  // Whoever founds his first city knows neither tax nor raids: what they mean comes before the figures.
+  const told = traitsAt(x, y).map(({ id, icon }) => `<span class="wtold">${icon} ${t(`world.site.${id}.d`)}</span>`);
+  return `${verdict} ${unfolded ? '' : told.join('')}${chips.join(' ')}`;
 }
 
 /** The pros and cons of a place that a new lord thinks about; the sum stays above what it is made of. */
 export function sitePlain({ siteOpen }: WorldMapWindow, x: number, y: number): string {
   const more = siteOpen ? '▴' : `${t('rira.site.more')} ▾`;
-  // Whoever founds his first city knows neither tax nor raids: what they mean comes first, and once unfolded stands with each trait.
-  const told = traitsAt(x, y).map(({ id, icon }) => `<span class="wtold">${icon} ${t(`world.site.${id}.d`)}</span>`);
-  const sum = `<div class="wsite ufk-site" role="button" tabindex="0" data-w="site" title="${t('world.card.more')}">${siteSum(x, y, siteOpen ? '' : told.join(''))}<i>${more}</i></div>`;
+  const sum = `<div class="wsite ufk-site" role="button" tabindex="0" data-w="site" title="${t('world.card.more')}">${siteSum(x, y, siteOpen)}<i>${more}</i></div>`;
   return siteOpen ? `${sum}<div class="wtraits">${traitRows(x, y)}</div>` : sum;
 }
 

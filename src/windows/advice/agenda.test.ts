@@ -948,10 +948,10 @@ test('who can only look on in one city is led to the other as long as that could
   expect(first()).not.toContain('New Realm');
   // The turtle, whose crystals bring settlers, doesn't stay for long.
   home.treasury = 1e8;
-  const there = (): string | undefined => agendaOf(realm).steps[0]?.way.act;
-  expect(there()).toBe('city');
+  const there = () => agendaOf(realm).steps[0];
+  expect(there()?.way.act).toBe('city');
   Object.assign(home, { goods: {}, turtle: { timer: 300, id: 1, kills: 0, gone: 0 } });
-  expect(there()).toBe('focusTurtle');
+  expect(there()).toMatchObject({ label: expect.stringContaining('Old Realm: '), way: { act: 'focusTurtle' } });
 });
 
 test('a wall under attack isn’t mended after each blow', () => {

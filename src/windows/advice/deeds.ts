@@ -55,6 +55,7 @@ import { goodBasePrice, goodCount, goodOffer, goodPrice, stewardOpen } from '../
 import { missionsOpen } from '../../game/town/opened';
 import { SKIP_SECS } from '../../game/town/storage';
 import { firstName, fmtDecimal } from '../kit/kit';
+import { cityMark } from '../kit/labels';
 import { ESSENTIALS, POWER_BUILDINGS, stands } from './look';
 import { isTrifle } from './purse';
 import {
@@ -399,7 +400,8 @@ export function rewards(city: City): Step | null {
 function lookForCrystals(city: City): Step | null {
   const home = rootOf(city);
   const lacks = isRealm(city) && settlersMissing(city) > 0 && goodCount(home, 'ley') === 0;
-  return lacks && (home.turtle?.id ?? -1) >= 0 ? stepTo('look', `🐢 ${t('ui.ley.show')}`, 'focusTurtle') : null;
+  const label = `${cityMark(city, 0)}🐢 ${t('ui.ley.show')}`;
+  return lacks && (home.turtle?.id ?? -1) >= 0 ? stepTo('look', label, 'focusTurtle') : null;
 }
 
 /** Nothing to do but to see what the heroes are at. */
