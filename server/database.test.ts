@@ -3,7 +3,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { closeDatabase, type Database, databaseFile, openDatabase } from './database';
+import { closeDatabase, type Database, databaseFile, openDatabase, writeQuickly } from './database';
 import { statements } from './statements';
 
 const root = mkdtempSync(join(tmpdir(), 'vandrith-'));
@@ -44,6 +44,17 @@ test('a backup of a store in use has what was saved last; nothing is written ove
   const copy = openDatabase(to);
   expect(count(copy)).toBe(20);
   closeDatabase(copy);
+  closeDatabase(db);
+});
+
+test('what needn’t wait for the disk leaves all else as sure as before, also when it fails', () => {
+  const db = fill(join(root, 'quick'), 1);
+  const sure = db.prepare('PRAGMA synchronous').all();
+  writeQuickly(db, () => {
+    expect(db.prepare('PRAGMA synchronous').all()).not.toEqual(sure);
+  });
+  expect(() => writeQuickly(db, () => db.exec('INSERT INTO cities VALUES (1, 2)'))).toThrow(/UNIQUE/);
+  expect(db.prepare('PRAGMA synchronous').all()).toEqual(sure);
   closeDatabase(db);
 });
 

@@ -83,6 +83,20 @@ export function openDatabase(folder: string): Database {
   }
 }
 
+/**
+ * Writes without waiting for the disk, which takes longer than all else that an order costs the server: it outlives the process,
+ * but no loss of power.
+ */
+export function writeQuickly(db: Database, write: () => void): void {
+  const [{ synchronous }] = db.prepare('PRAGMA synchronous').all() as [{ synchronous: number }];
+  db.exec('PRAGMA synchronous = NORMAL');
+  try {
+    write();
+  } finally {
+    db.exec(`PRAGMA synchronous = ${synchronous}`);
+  }
+}
+
 /** Leaves a single file that holds everything: while a server runs, its last saves lie in a log beside it. */
 export function closeDatabase(db: Database): void {
   db.exec('PRAGMA journal_mode = DELETE');

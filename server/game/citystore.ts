@@ -2,7 +2,7 @@ import type { Lang } from '../../src/core/language';
 import { WEEK_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import { BOUNDS, measure } from '../bounds';
-import type { Database } from '../database';
+import { type Database, writeQuickly } from '../database';
 import { addColumn, statements } from '../statements';
 import type { LooseCommand, SoldHero } from './rules/jobs';
 import { sweep } from './sweeps';
@@ -159,7 +159,9 @@ export function openCityStore(db: Database): CityStore {
         const size = measure(Buffer.from(a), BOUNDS.order);
         return size ? { ...order, a: JSON.parse(a) as unknown[], size } : [];
       }),
-    addLoose: (account, ep, { k, w, c, a, time, pg }) => addLoose(account, ep, k, w, c, JSON.stringify(a), time, pg),
+    // A slider gives dozens in a second. Should the power fail, his page still has them.
+    addLoose: (account, ep, { k, w, c, a, time, pg }) =>
+      writeQuickly(db, () => void addLoose(account, ep, k, w, c, JSON.stringify(a), time, pg)),
     dropLoose: change('DELETE FROM loose_orders WHERE account = ? AND k <= ?'),
     lastEvent: number('SELECT max(n) FROM events WHERE account = ?'),
     addEvent: (account, { n, w, c, a }) => addEvent(account, n, w, c, JSON.stringify(a), Date.now()),

@@ -14,7 +14,7 @@ interface Kept {
   /** The page that has numbered them. */
   readonly page: string;
   readonly orders: readonly Command[];
-  /** What other pages had ordered last when they were given; an older page doesn't say. */
+  /** What other pages had ordered last when they were given. What an older page has kept doesn't say, and may be months old. */
   readonly others?: string;
 }
 
@@ -67,7 +67,7 @@ export function forgetOrders(session: GameSession, k: number): void {
 export function repeatOrders(session: GameSession): void {
   const { page, orders, others } = session.orders.length ? session : read(session);
   const known = lastOrder(session.root, page);
-  const overtaken = others !== undefined && others !== lastOfOthers(session.root, page);
+  const overtaken = others !== lastOfOthers(session.root, page);
   const forgotten = overtaken && hasForgotten(session.root, page);
   session.orders = [];
   const refused = [...takeLost(session.root)];

@@ -6,7 +6,7 @@ import { newCity } from '../../core/state/newcity';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { NewsDesk, Told } from '../../core/types/news';
-import { newDesk, putDown } from '../../game/news/desk';
+import { forgetPassing, newDesk, putDown } from '../../game/news/desk';
 import { spokenNews } from '../../game/news/spokennews';
 import type { GameUi } from '../gameui';
 import { hearLog } from './feed';
@@ -100,6 +100,16 @@ test('the fall that the castle has waited for leads to the castle, and that of t
   ]);
   const spoils = desk.list[1]?.gains?.map(({ text }) => text).join();
   expect(spoils).toMatch(/Amulet.*Weapon Chest/);
+});
+
+test('who has left the city for good is told after a night, too', () => {
+  const city = newCity(1);
+  const { ui, desk } = listener(city);
+  city.time++;
+  pushLog(city, line('sim.log.heroEmigrates', { name: 'Ada' }), 'bad');
+  hearLog(ui);
+  forgetPassing(desk);
+  expect(desk.list).toMatchObject([{ text: expect.stringContaining('Ada') }]);
 });
 
 test('of two titles that a hero has earned meanwhile the higher one is told', () => {

@@ -145,7 +145,9 @@ function tellLine(ui: GameUi, city: City, line: Line, more: Partial<Told> = {}):
   const hero = isTitle(line) && city.heroes.find(({ name }) => name === line.p?.['name']);
   const news = lineNews(city, line, cheers ? 'joy' : 'word');
   const of = last ? `${line.k} ${news.w}` : hero && `title ${news.w} ${hero.id}`;
-  ui.tell({ ...news, ...loss, ...(of && { of }), ...more });
+  // Who has left him for good is no small news that a night away makes old.
+  const weight = last && (news.weight || 1);
+  ui.tell({ ...news, ...loss, ...(of && { of }), ...(weight && { weight }), ...more });
 }
 
 /** A word in passing does for what his other city has repelled. A world boss whom it has felled has a card. */
