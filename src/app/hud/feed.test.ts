@@ -3,11 +3,14 @@ import { called, said } from '../../core/said';
 import { newHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
+import { TOP_HALL } from '../../core/tables/buildings';
+import { wonderCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { NewsDesk, Told } from '../../core/types/news';
 import { forgetPassing, newDesk, putDown } from '../../game/news/desk';
 import { spokenNews } from '../../game/news/spokennews';
+import { buildWonder } from '../../game/town/wonder';
 import type { GameUi } from '../gameui';
 import { hearLog } from './feed';
 
@@ -157,4 +160,14 @@ test('a world boss who has fallen in his other city has a card, and what it has 
       text: expect.stringContaining('Soul Reaper'),
     },
   ]);
+});
+
+test('whoever buys a wonder hears of it by a card, with what it brings', () => {
+  const city = newCity(1);
+  Object.assign(city.plots[0] ?? {}, { level: TOP_HALL });
+  const { ui, desk } = listener(city);
+  Object.assign(city, { treasury: wonderCost(city, 'spire'), time: city.time + 1 });
+  expect(buildWonder(city, city, 'spire')).toBeNull();
+  hearLog(ui);
+  expect(desk.list).toMatchObject([{ rank: 'moment', text: expect.stringMatching(/Sword Spire.*attack \+1%/) }]);
 });

@@ -102,24 +102,26 @@ function trophy({ heroes }: City, boss: string, { p = {} }: Line): string {
   return ['trophy', boss, ...victors].join(' ');
 }
 
+function cardOf(ui: GameUi, city: City, line: Line, ground: Zone | undefined): Card {
+  // It has cost days of income, and its sentence says what it brings.
+  if (line.k === 'lv.w.log') return { title: said('result.wonder') };
+  if (line.k === 'sim.log.lichDefeated') return siegeSpoils(city, line);
+  return ground && !line.p?.['boss'] ? newGround(ground, line, ui.serverNow()) : opened(city, line);
+}
+
 /** He has waited for it: a card of its own, before all that waits. It says what that brings, and leads on. */
 function celebrate(ui: GameUi, city: City, line: Line): void {
   const { k, p = {}, msg } = line;
   const named = (key: string): string => spoken(p[key] ?? '');
   const ground = cityZones(city).find((one) => keyOf(p['boss']) === one.bossKey || named('name') === one.name);
-  const siege = k === 'sim.log.lichDefeated';
-  const boss = siege ? LICH_BOSS.type : (ground?.boss ?? '');
+  const boss = k === 'sim.log.lichDefeated' ? LICH_BOSS.type : ground?.boss;
   ui.tell({
     ...lineNews(city, line),
     rank: 'moment',
     weight: Number.MAX_SAFE_INTEGER,
-    picture: trophy(city, boss, line),
+    ...(boss && { picture: trophy(city, boss, line) }),
     text: k ? { k, p, as: 'bare' } : msg,
-    ...(siege
-      ? siegeSpoils(city, line)
-      : ground && !p['boss']
-        ? newGround(ground, line, ui.serverNow())
-        : opened(city, line)),
+    ...cardOf(ui, city, line, ground),
   });
 }
 

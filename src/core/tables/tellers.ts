@@ -257,7 +257,7 @@ export const LOG_ROWS = {
   'kups.log.rare.star': { event: 'kup', passes: true },
   'kups.log.schema': TALK,
   'kups.log.smith': TALK,
-  'lv.w.log': CHEER,
+  'lv.w.log': { by: 'feat' },
   'maden.log.antique': TALK,
   'maden.log.mat': TALK,
   'maden.log.prim': TALK,

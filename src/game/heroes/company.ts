@@ -3,6 +3,7 @@ import { heroMaxHp, leaveGround } from '../../core/state/hero';
 import { sharedKind } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero, Point } from '../../core/types/hero';
+import { awaitedGround } from '../hunt/awaitedboss';
 import { walkTo } from '../land/routing';
 import { pushEvent } from '../step/events';
 import { monsterById } from '../step/fieldlists';
@@ -25,7 +26,8 @@ export function mayComeAlong(city: City, hero: Hero, zone: number): boolean {
     const hunts = hero.state === 'hunting' && k === 'zone' && hero.zone >= 0 && hero.zone !== zone;
     if (!hunts || sharedKind(city, hero.zone) || fightsBoss(hero)) return false;
   }
-  return mayHunt(city, hero, zone) && hero.hp >= FIT * heroMaxHp(city, hero);
+  const isFit = mayHunt(city, hero, zone) && hero.hp >= FIT * heroMaxHp(city, hero);
+  return isFit && awaitedGround(city, hero) === undefined;
 }
 
 /** Sends a group to meet in a zone; the angle is that of the gate for those who leave town, in degrees. */

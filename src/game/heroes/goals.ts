@@ -14,6 +14,7 @@ import { musterOn } from '../defence/muster';
 import { sharedZoneTrip, skyPartyTrip } from '../defence/rivals';
 import { worldBossMinLevel } from '../defence/worldbosstick';
 import { joinDungeonGate } from '../dungeon/dungeongate';
+import { awaitedGround } from '../hunt/awaitedboss';
 import { mineMotive, startDigTrip } from '../hunt/depths';
 import { bark } from '../hunt/field';
 import { answerHelpCall } from '../hunt/helpcalls';
@@ -252,6 +253,13 @@ function fightsWorldBoss(city: City, hero: Hero): boolean {
   return true;
 }
 
+function fightsAwaitedBoss(city: City, hero: Hero): boolean {
+  const ground = awaitedGround(city, hero);
+  if (ground === undefined) return false;
+  goHunting(city, hero, ground);
+  return true;
+}
+
 /** Ventures that others have begun, or that one doesn't begin alone. */
 function isLured(city: City, hero: Hero): boolean {
   if (!isRealm(city)) {
@@ -282,7 +290,7 @@ function takesTheField(city: City, hero: Hero, maxHp: number, saving: number): v
     return;
   }
   const grieves = hero.griefTime > 0;
-  if (!grieves && (fightsWorldBoss(city, hero) || isLured(city, hero))) return;
+  if (!grieves && (fightsWorldBoss(city, hero) || fightsAwaitedBoss(city, hero) || isLured(city, hero))) return;
   const motive = hero.warpNow ? undefined : mineMotive(city, hero, maxHp, saving);
   if (motive) startDigTrip(city, hero, MINE_MOTIVES.indexOf(motive));
   else if (grieves) mourns(city, hero);

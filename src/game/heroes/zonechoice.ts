@@ -125,8 +125,7 @@ function chooseZone(city: City, hero: Hero): number {
 }
 
 /** Sends a hero hunting; he always finds some ground, if only the first. */
-export function goHunting(city: City, hero: Hero): void {
-  const index = chooseZone(city, hero);
+export function goHunting(city: City, hero: Hero, index = chooseZone(city, hero)): void {
   const zone = cityZones(city)[index];
   if (!zone) return;
   hero.goal = { k: 'zone', zone: index };

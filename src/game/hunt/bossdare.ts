@@ -1,15 +1,14 @@
 import { altered, edictActive, holdCityFactors, releaseCityFactors } from '../../core/formulas/formulas';
 import { buffActive } from '../../core/tables/goods';
 import { MOON_LORD } from '../../core/tables/moon';
-import { WAR_EDICT_ATK } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { groundShare, usualGround } from '../heroes/zonechoice';
-import { monstersIn } from '../step/fieldlists';
 import { stepCache } from '../step/stepcache';
 import { outfitted } from '../town/shoplist';
+import { groundBoss, HELPED, isDared, partOf } from './awaitedboss';
 import { groundPower } from './combat';
 import { bossJoin, bossThreat, crowdFactor, fullHealth, heroVsMonster, joinsBossCrowd } from './odds';
 
@@ -23,9 +22,6 @@ export const bossOf = (city: City, z: number): Monster | undefined =>
 const SCRATCHED = 0.9;
 export const isFought = ({ hp, maxHp }: Monster): boolean => hp < SCRATCHED * maxHp;
 
-/** Share of a ground's hunters who are there at a time; the others rest, shop, or follow their party elsewhere. */
-const OUT_AT_ONCE = 0.4;
-
 /** Nobody begins before what is paid for has been fetched. */
 const ALMOST = 0.99;
 
@@ -36,10 +32,6 @@ export interface BossDare {
   readonly hunters: number;
   readonly farther: number;
 }
-
-/** What a hero adds to an even fight. Twice as many are twice as strong: the odds grow by the square. */
-const partOf = (boss: Monster, ratio: number): number =>
-  OUT_AT_ONCE * Math.sqrt(crowdFactor(bossThreat(boss), 0) * ratio);
 
 /** Whoever may join the fight: how many times as strong he would have to be for that, at least 1, and what he adds as he is. */
 interface Fighter {
@@ -77,17 +69,6 @@ function dareOf(city: City, boss: Monster): BossDare {
     crowd.push({ from: Math.max(Math.sqrt(bossJoin(hero) / ratio), 1 / share), part: partOf(boss, ratio) });
   }
   return { strength: 1 / missing(crowd), hunters, farther };
-}
-
-/** Whether they are strong enough: the same, for each step of the city. */
-function isDared(city: City, boss: Monster): boolean {
-  let sum = 0;
-  for (const hero of city.heroes) {
-    if (hero.state === 'dead' || hero.state === 'gone' || usualGround(city, hero, boss.zone) !== boss.zone) continue;
-    const ratio = heroVsMonster(city, hero, boss);
-    if (joinsBossCrowd(hero, ratio)) sum += partOf(boss, ratio);
-  }
-  return sum >= 1;
 }
 
 /** Whether everybody who is strong enough for a ground hunts farther out: no bounty brings them back. As `bossDare`. */
@@ -134,8 +115,7 @@ function preyOf(city: City, z: number): Monster | null {
   preyStamp = stepCache.stamp;
   const known = prey[z];
   if (known !== undefined) return known;
-  let boss: Monster | null = null;
-  for (const one of monstersIn(city, z)) if (one.boss && one.type !== MOON_LORD && one.hp > 0) boss = one;
+  let boss = groundBoss(city, z);
   if (boss && (groundPower(city, boss) < 1 || !isDared(city, boss))) boss = null;
   prey[z] = boss;
   return boss;
@@ -161,9 +141,6 @@ export function shownShare(share: number): number {
   const parts = share < IN_TENTHS ? 10 : 1;
   return Math.floor(100 * parts * share) / parts;
 }
-
-/** What lasts only minutes has heroes strike so much harder, and those join a fight who would else be too weak. */
-const HELPED = 1 + WAR_EDICT_ATK;
 
 /** Enough heroes for an even fight are on his ground: such help is over before others have come and found him. */
 export function gathered(city: City, boss: Monster): boolean {

@@ -14,6 +14,7 @@ import { routeAround, walkTo, zoneExitAngle } from '../land/routing';
 import { pushEvent } from '../step/events';
 import { huntersIn } from '../step/fieldlists';
 import { helpedBoss, stepCache, zoneHeroCount } from '../step/stepcache';
+import { awaitedGround } from './awaitedboss';
 import { answersCall, fullHealth, heroVsMonster } from './odds';
 
 /** Heroes of the New Realm who are too weak for a boss call others; those who hear it may come. */
@@ -52,7 +53,8 @@ function mayAnswer(city: City, hero: Hero, boss: Monster, reach: number): boolea
   if (zone === hero.zone || !(city.zones[zone]?.unlocked || cityZones(city)[zone]?.shared)) return false;
   if (!mayHunt(city, hero, zone) || zoneFull(city, zone, zoneHeroCount(zone))) return false;
   if (hero.zone >= 0 && dist2(hero.x, hero.z, boss.x, boss.z) > reach * reach) return false;
-  return answersCall(hero, boss, heroVsMonster(city, hero, boss));
+  // Who has a fight of his own to go to has no time for it.
+  return answersCall(hero, boss, heroVsMonster(city, hero, boss)) && (awaitedGround(city, hero) ?? zone) === zone;
 }
 
 /** Sends the hero to the first standing call that he can and dares to follow. */

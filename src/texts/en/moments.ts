@@ -4,6 +4,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.castleFree': '👑 The way to Castle {lv} is free!',
   'result.castleBegun': '👑 This victory opened the way to Castle {lv}!',
   'result.lich': '☠️ The siege is won!',
+  'result.wonder': '🏛️ A wonder rises!',
   'result.ground': '{zone} lies open!',
   'result.groundBoss': 'Monsters of Lv {a} to {b} live there, and {boss} rules them.',
   'result.nextGround': 'Next: {zone}',

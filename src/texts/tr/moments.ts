@@ -4,6 +4,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.castleFree': '👑 Hisar {lv} yolu açıldı!',
   'result.castleBegun': '👑 Bu zafer Hisar {lv} yolunu açtı!',
   'result.lich': '☠️ Kuşatma kazanıldı!',
+  'result.wonder': '🏛️ Bir harika yükseliyor!',
   'result.ground': '{zone} artık açık!',
   'result.groundBoss': 'Orada Sv {a}–{b} canavarlar yaşar. Efendileri: {boss}.',
   'result.nextGround': 'Sırada: {zone}',

@@ -63,6 +63,9 @@ function at(goal: string, treasury: number): City {
 
 const keys = (city: City): string[] => agendaOf(city).steps.map(({ key }) => key);
 
+/** The next stage of each project costs more than anything else. */
+const finished = Object.fromEntries(PROJECTS.map(({ id }) => [id, 30]));
+
 const said = (city: City, about: string): boolean => buildAdvice(city, 20).some(({ icon }) => icon === about);
 
 /** What the last button of a step does. */
@@ -175,6 +178,9 @@ test('the castle is raised as soon as it is paid, and saved for when it nearly i
   const keepsIt = (): boolean =>
     agendaOf(city).saving.includes('Castle') && agendaOf(city).steps.every((step) => step.cost <= 0.01 * cost);
   expect(keepsIt()).toBe(true);
+  // With all but the last coins nothing is taken any more.
+  city.treasury = 0.98 * cost;
+  expect(agendaOf(city).steps.filter((step) => step.cost > 0)).toEqual([]);
   // While all builders are busy, too.
   city.treasury = cost + 400;
   for (const site of city.plots.slice(1, 4)) site.build = { end: city.time + 600, to: 3 };
@@ -915,6 +921,11 @@ test('a second city is founded once somebody can settle there, and grows by more
   expect(keys(home)).not.toContain('found');
   Object.assign(home.zones[0] ?? {}, { bossKills: 1 });
   foe.hp = 0;
+  // Nor while all who could settle there are on the road: the city would lie empty, and its gold waits for them.
+  const settlers = home.heroes.filter(({ level }) => level >= WARP_LEVEL);
+  for (const hero of settlers) hero.state = 'away';
+  expect(keys(home)).not.toContain('found');
+  for (const hero of settlers) hero.state = 'town';
   expect(keys(home)).toContain('found');
   expect(foundRealm(home, 'coast')).toBeUndefined();
   const { realm } = home;
@@ -1001,7 +1012,7 @@ test('crystals for the way to the New Realm are gathered before the last one is 
   expect(buildAdvice(home, 20).find(({ icon }) => icon === '🔮')?.text).toContain('5:00');
   expect(keys(home)).not.toContain('mtab:kahya');
   turtle.id = spawnMonster(home, 'turtle', 20, 0, 80, 80, false).id;
-  const called = [29, 30].map((ley) => keys({ ...home, goods: { ley } }).includes('ad:ley'));
+  const called = [59, 60].map((ley) => keys({ ...home, goods: { ley } }).includes('ad:ley'));
   expect(called).toEqual([true, false]);
 });
 
@@ -1037,7 +1048,7 @@ test('an old city that has reached all names its next land, and saves for what c
   // A day after it has risen.
   tellTime(home, Date.UTC(1970, 0, 5, 21));
   expect(barred()).toMatch(/Bonebreaker Peaks · it sets in 13d; .*Zones/);
-  home.treasury = 100;
+  Object.assign(home, { treasury: 100, projects: finished });
   expect(agendaOf(home).saving).toMatch(/wonder.*both cities/);
   // To whom its price is little it needn't wait for the moon to set.
   const [land] = agendaOf({ ...home, treasury: 4e7 }).steps;
@@ -1193,13 +1204,23 @@ function rich(treasury: number): City {
   return home;
 }
 
-test('whoever has more gold than he can use is shown a wonder, and before it a project that is a trifle', () => {
+test('whoever has more gold than he can use is shown a wonder, and before it a project as long as that costs less', () => {
   const home = rich(0);
   const price = wonderCost(home, 'colossus');
   const offered = (treasury: number): string[] =>
     keys(Object.assign(home, { treasury })).filter((key) => ['wonder', 'projects'].includes(key));
-  expect([offered(3 * price), offered(0.9 * price)]).toEqual([['projects', 'wonder'], []]);
+  expect([offered(3 * price), offered(0.9 * price)]).toEqual([['projects', 'wonder'], ['projects']]);
+  home.projects = finished;
+  expect([offered(3 * price), offered(0.9 * price)]).toEqual([['wonder'], []]);
   expect(agendaOf(home).saving).toMatch(/both cities.* more gold/);
+});
+
+test('who has gold for both reads of the wonder before the dozens of small works', () => {
+  const home = rich(0);
+  home.projects = finished;
+  for (const site of home.plots.slice(3, 9)) site.level = 3;
+  home.treasury = 3 * wonderCost(home, 'colossus');
+  expect(keys(home)[0]).toBe('wonder');
 });
 
 test('nobody is sent away for whose runes the goal has just been paid, and the others go together', () => {

@@ -63,12 +63,14 @@ import { ESSENTIALS, lookAt } from './look';
 import { type Advice, PRESSING } from './needs';
 import { longerNights } from './night';
 import { prey } from './prey';
-import { aNight, isNear, isTrifle, mostSaved, spares, TRIFLE } from './purse';
+import { allButSaved, aNight, isNear, isTrifle, mostSaved, spares, TRIFLE } from './purse';
 import { byWorth, isGrown, lessons, remedies, worthOf } from './remedies';
 import { today, unseenRoom } from './rooms';
 import {
   buildHere,
+  chooseProject,
   isIdle,
+  nextProject,
   PROJECTS_STEP,
   passedKey,
   pays,
@@ -150,10 +152,11 @@ function savingFares(city: City, way: Plan): Sum | null {
   const next = settler(city);
   // Whoever could go is wanted against a boss first.
   if (fares.length === 0 || (!way && next)) return null;
+  const cost = fares.reduce((sum, fare) => sum + fare, 0);
   const { saves = 0, buys = '' } = waitOf(way) ?? {};
   // Who was sent waits for the machine, and needs no second word.
   const line = !next || next.warpNow ? heldFares(city, fares.length) : buys && sumFor(city, buys, saves).line;
-  return { cost: fares.reduce((sum, fare) => sum + fare, 0), line };
+  return { cost, line: isTrifle(city, { cost }) ? '' : line };
 }
 
 /** Who would cross may lack a crystal or a bed, or be away: his lord sits on gold and must know what for. */
@@ -179,6 +182,19 @@ function savingFor(city: City, wait: Wait | null, next: Wait | null): Sum | null
 /** With so much of the strength or the levels a boss or a land soon bars the way no more, and at the end at any moment. */
 const SOON_FREE = 0.8;
 const ALL_BUT_FREE = 0.95;
+/** The strength goes up and down by itself, and so does what a night brings: what is kept stays so for a visit, with so much of it. */
+const STILL_SOON = 0.7;
+const VISIT_S = 1800;
+const keptFor = new WeakMap<City, { readonly key: string; readonly until: number }>();
+
+/** Whether the gold for what comes after a hurdle is kept by now. */
+function isKept(city: City, { key, cost }: Step, free: number): boolean {
+  // Where a night brings its gold anew, that serves better what brings strength and levels.
+  const least = cost > aNight(city) ? SOON_FREE : ALL_BUT_FREE;
+  if (free >= least) keptFor.set(city, { key, until: city.time + VISIT_S });
+  const kept = keptFor.get(city);
+  return free >= STILL_SOON && kept?.key === key && city.time < kept.until;
+}
 
 /** What holds up the way on or the goal: a boss, or land for which heroes learn. What helps, and what comes after it. */
 function hurdleOf(city: City, next: Wait | null, wait: Wait | null) {
@@ -194,29 +210,52 @@ function hurdleOf(city: City, next: Wait | null, wait: Wait | null) {
   const hall = hallLevel(city) < TOP_HALL && next?.foe ? raise(city, 0) : undefined;
   const after = land ?? next?.opens ?? hall ?? wait?.opens;
   const free = foe?.dared === false ? foe.dare.strength : land ? learned : 1;
-  // Where a night brings its gold anew, that serves better what brings strength and levels.
-  const soon = after && free >= (after.cost > aNight(city) ? SOON_FREE : ALL_BUT_FREE);
   return {
     foe,
     cures,
     after,
     learned,
     learning: land !== undefined,
-    barred: soon ? after : undefined,
+    barred: after && isKept(city, after, free) ? after : undefined,
     long: isGrown(city) && (land !== undefined || foe?.weak === true),
   };
 }
 
-/** What he could have besides: something small that helps against whoever bars the way, or his next building; else a wonder. */
+/**
+ * The great works, which never end: a project as long as it costs less than the next wonder, and so does more for it. A city that still
+ * grows needs its gold for its castle and its land, and the New Realm for its great houses.
+ */
+function greatWork(city: City, built: Step | undefined): Step | undefined {
+  const { project, stage, cost } = nextProject(city);
+  if (!built || isRealm(city) || hallLevel(city) < TOP_HALL || cost >= built.cost) return built;
+  return { ...chooseProject(city), adds: `${project.icon} ${project.name} ${stage}` };
+}
+
+/** For what the gold has lain ready: that comes first, whatever else he could have by the time a builder is free. */
+const readyFor = new WeakMap<City, string>();
+
+/** His next building, or what helps against whoever bars the way: the cheapest. */
+function wishOf(city: City, cures: readonly Step[]): Step | undefined {
+  const wishes = [...nextWish(city), ...cures].filter(({ cost }) => cost > 0).sort((a, b) => a.cost - b.cost);
+  const ready = wishes.find(({ label, cost }) => label === readyFor.get(city) && allButSaved(city, cost));
+  const wish = ready ?? wishes[0];
+  if (wish && allButSaved(city, wish.cost)) readyFor.set(city, wish.label);
+  return wish;
+}
+
+/** What he could have besides: his next building, or something small that helps against whoever bars the way; else a great work. */
 function dreamOf(city: City, { cures, after }: ReturnType<typeof hurdleOf>, great: Step | undefined): Sum | null {
-  const [dream] = [...cures, ...nextWish(city)].filter(({ cost }) => cost > 0).sort((a, b) => a.cost - b.cost);
+  const dream = wishOf(city, cures);
   // Great help is had along the way: smaller things would take its gold, and do more for it.
   if (dream && cures.includes(dream) && dream.cost > TRIFLE * (after?.cost ?? 0)) return null;
-  const step = dream ?? great;
+  // Who has gold for both, and for what his city grows by, reads of the great one first: there are dozens of small ones.
+  const left = city.treasury - (great?.cost ?? 0) - (after?.cost ?? 0);
+  const step = dream && isTrifle({ treasury: left }, dream) ? (great ?? dream) : (dream ?? great);
   if (!step) return null;
-  // A wonder's price moves from day to day: no sum to count down, nor to keep until he has most of it.
-  if (dream || isNear(city, step)) return { ...sumFor(city, withGain(step), step.cost), step };
-  const line = t('rira.now.wonderSave', { gold: fmtNum(rounded(step.cost)) });
+  const sum = sumFor(city, withGain(step), step.cost);
+  if (step === dream || isNear(city, step)) return { ...sum, step };
+  // It is kept once he has most of it. A wonder's price moves from day to day: no sum to count down.
+  const line = isProject(step) ? sum.line : t('rira.now.wonderSave', { gold: fmtNum(rounded(step.cost)) });
   return hallLevel(city) === TOP_HALL ? { cost: 0, line } : null;
 }
 
@@ -257,7 +296,7 @@ interface Offer {
   readonly when?: (all: Affairs) => boolean;
   /**
    * What it may cost: what he can spare beside his savings, or next to nothing. A loan is back by his next visit, so his savings lend
-   * it. Without a word it is what his gold is for.
+   * it until they are all but there. Without a word it is what his gold is for.
    */
   readonly takes?: 'spare' | 'trifle' | 'loan';
 }
@@ -317,7 +356,10 @@ const OFFERS: readonly Offer[] = [
   { find: (all) => [learns(all) && prey(all.city), abyssTrip(all.city)], when: roams },
   // The great things, for whoever has more than he can use.
   { find: ({ city }) => [moreSettlers(city)] },
-  { find: ({ wonder }) => [wonder], takes: 'spare' },
+  {
+    find: ({ city, hurdle, wonder }) => [wonder && spares(city, wonder, hurdle.after?.cost) && wonder],
+    takes: 'spare',
+  },
   // What he sees of his gold while he can only wait, and what lies in store.
   { find: ({ city }) => [earnRedo(city, false)] },
   { find: ({ city }) => [greaterParties(city), improve(city)], when: waitsLong, takes: 'trifle' },
@@ -338,8 +380,8 @@ const OFFERS: readonly Offer[] = [
   { find: ({ idle }) => [idle] },
 ];
 
-/** By then its first hero has brought what a castle of the New Realm costs more than its lord begins with; a weak one needs shops. */
-const FIRST_GOLD_S = 600;
+/** By then a strong first hero has brought what a castle of the New Realm costs more than its lord begins with; a weak one needs shops. */
+const FIRST_GOLD_S = 180;
 /** Without its first shops a city earns nothing to save. */
 const isEssential = ({ key }: Step): boolean => ESSENTIALS.some((kind) => key === `build:${kind}`);
 /** Those of a new city come before its castle. In the New Realm that brings more than all of them. */
@@ -356,7 +398,7 @@ function suits({ city, kept, fights }: Affairs, step: Step, takes: Offer['takes'
   if (isNewRealm(city) && (cost > 0 ? key !== 'raise:0' && !key.startsWith('warp:') : key === MISSIONS)) return false;
   // A team of the strongest would miss the fight that all wait for; but nothing brings as much as a night that is paid once more.
   if (key === MISSIONS && fights && !redoWaits(rootOf(city))) return false;
-  const saved = takes === 'loan' ? 0 : kept;
+  const saved = takes === 'loan' && !allButSaved(city, kept) ? 0 : kept;
   return !takes || isEssential(step) || (spares(city, step, saved) && (takes !== 'trifle' || isTrifle(city, step)));
 }
 
@@ -435,11 +477,13 @@ function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way)
   const fares = savingFares(city, realm);
   const own = asked && (!fares || spares(city, asked, fares.cost)) ? asked : null;
   const hurdle = hurdleOf(city, waitOf(road), wait);
-  const great = wonder(city);
+  const built = wonder(city);
   const sum =
     fares ??
     savingFor(city, wait, own?.cost ? null : (waitOf(realm) ?? waitOf(road))) ??
-    (hurdle.barred ? sumFor(city, withGain(hurdle.barred), hurdle.barred.cost) : dreamOf(city, hurdle, great));
+    (hurdle.barred
+      ? sumFor(city, withGain(hurdle.barred), hurdle.barred.cost)
+      : dreamOf(city, hurdle, greatWork(city, built)));
   const held = !sum?.step || city.treasury < sum.cost || (isWork(sum.step) && buildersBusy(city));
   const payable = held ? undefined : sum.step;
   const kept = payable ? 0 : (sum?.cost ?? 0);
@@ -456,7 +500,7 @@ function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way)
     sum,
     kept,
     payable,
-    wonder: great,
+    wonder: built,
     way: waitOf(road),
     castle: castleLine(city, waitOf(road), wait),
     // What the city grows by: its castle, land, a second city.

@@ -21,7 +21,7 @@ import { buildingCost, buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { GOODS, type Good } from '../../core/tables/goods';
 import { MONSTERS } from '../../core/tables/monsters';
-import { PARTY_UPGRADES, partySizeBase, TIER_NAMES, WARP_LEVEL } from '../../core/tables/tuning';
+import { PARTY_UPGRADES, partySizeBase, REALM_HALL_LEVEL, TIER_NAMES, WARP_LEVEL } from '../../core/tables/tuning';
 import {
   WONDER_MAX,
   WONDERS,
@@ -159,6 +159,8 @@ export function boughtEmpty(city: City): boolean {
 
 /** Only machines of the New Realm take them. */
 const isOre = ({ id }: Good): boolean => id === 'orik' || id === 'eter';
+const takesOre = ({ realm }: City): boolean =>
+  realm !== undefined && hallLevel(realm) >= (REALM_HALL_LEVEL['mechworks'] ?? 0);
 
 /**
  * Whoever saves lets him offer less for what costs most: ores, as long as nobody can use them, and no crystals. One other thing that
@@ -183,7 +185,7 @@ export function buyLess(city: City): Step | null {
 /** What he has refused in need he buys again, once both cities can pay it and somebody can use it. */
 export function buyAgain(city: City): Step | null {
   if (citiesOf(rootOf(city)).some(boughtEmpty)) return null;
-  const refused = GOODS.find((one) => goodOffer(city, one.id) === 0 && (rootOf(city).realm || !isOre(one)));
+  const refused = GOODS.find((one) => goodOffer(city, one.id) === 0 && (!isOre(one) || takesOre(rootOf(city))));
   if (!refused || !isTrifle(city, { cost: goodBasePrice(city, refused.id) })) return null;
   const { id, icon, name } = refused;
   return stepTo(`offer:${id}`, `${icon} ${t('rira.now.buyAgain', { name })}`, 'offer', `${id}:1`);
@@ -200,9 +202,9 @@ const BAND = 4;
 export function bestMission(city: City, within = Number.POSITIVE_INFINITY): Mission | undefined {
   if (!missionsOpen(city)) return undefined;
   const awaited = Number.isFinite(within);
-  // The city lives on those who stay.
-  if (!awaited && (wantedBy(city) || 2 * city.heroes.filter(heroAvailable).length < city.heroes.length))
-    return undefined;
+  // The city lives on those who stay, and a new one on its only hero.
+  const stay = city.heroes.length > 1 && 2 * city.heroes.filter(heroAvailable).length >= city.heroes.length;
+  if (!awaited && (wantedBy(city) || !stay)) return undefined;
   // A small band needs everybody while it fights a boss; a handful has no chance against him anyway.
   const fights = city.monsters.some(
     ({ id, boss, hp, maxHp, zone }) =>

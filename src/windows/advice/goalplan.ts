@@ -20,6 +20,7 @@ import type { Monster } from '../../core/types/monster';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { canStillFall, worldBossMinLevel } from '../../game/defence/worldbosstick';
 import { type Aim, SETTLERS, settlersMissing } from '../../game/goals/citygoals';
+import { heroAvailable } from '../../game/heroes/roster';
 import { lastScout, learnedFor, learnedTonight, visitsUntil } from '../../game/heroes/scouts';
 import { inLine, nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
@@ -155,8 +156,9 @@ export function missingGold(city: City, cost: number) {
   // When heroes spend what they were given for gear is for them to say.
   if (minutes === SHOPPING && gold <= gearGold(city))
     return t('rira.now.goldShops', { gold: gold.toLocaleString(NUM_LOCALE) });
-  const time =
-    minutes === undefined || minutes > FAR_OFF || boughtEmpty(city) ? '' : fmtDuration(Math.ceil(60 * minutes));
+  // Nor does anybody earn while a giant is at the altar.
+  const unsure = minutes === undefined || minutes > FAR_OFF || boughtEmpty(city) || city.worldBoss.active;
+  const time = unsure ? '' : fmtDuration(Math.ceil(60 * minutes));
   return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold: gold.toLocaleString(NUM_LOCALE), time });
 }
 
@@ -339,6 +341,13 @@ export function unfit(home: City): string | undefined {
   return best && t(key, { lv: WARP_LEVEL, name: esc(firstName(best)), have: best.level });
 }
 
+/** Whoever could cross is on a mission or a march: a city founded now would lie empty until he is back. */
+function settlersAway(home: City): string | undefined {
+  const able = realmHeroes(home);
+  const [first] = able;
+  return first && !able.some(heroAvailable) ? t('rira.now.settlersAway', { name: esc(firstName(first)) }) : undefined;
+}
+
 /** From the greatest castle on the way leads to a second city: the Warp Machine, its founding, and those who settle it. */
 export function toRealm(city: City): Plan {
   if (isRealm(city) || hallLevel(city) < REALM_HALL) return null;
@@ -346,7 +355,8 @@ export function toRealm(city: City): Plan {
   if (buildingLevel(city, 'warp') === 0) return toBuild(city, 'warp');
   // Nobody would be sent there before the boss has fallen.
   if (realmFoundBlock({ ...city, treasury: REALM_FOUND_COST }) || unfit(city) || facesBoss(city)) return null;
-  return paid(city, foundRealm());
+  const [step, away] = [foundRealm(), settlersAway(city)];
+  return away ? waitFor('🌍', away, { saves: step.cost, buys: `${step.label} (${away})` }) : paid(city, step);
 }
 
 // The land
@@ -578,7 +588,9 @@ function learningWait(city: City, z: number, last: Hero | undefined): Wait {
   const { minL: lv, name: zone } = cityZones(city)[z] ?? {};
   const learned = Math.round(100 * ahead.learned);
   const about = { last: last?.level ?? 0, need: SCOUTS, lv, pct: fmtPct(learned), zone, gold: fmtNum(land.cost) };
-  const line = [t('rira.now.scouts', about), ...learnedSince(city, z, learned, last)].join(' · ');
+  const line = [t('rira.now.scouts', about), ...learnedSince(city, z, learned, last), altarFirst(city)]
+    .filter(Boolean)
+    .join(' · ');
   // What gold moves stands on the closed card, too.
   const em = [t('rira.em.scouts', about), meets && `⚔️ ${nearness(meets)}`].filter(Boolean).join(' · ');
   return { em, line, ...ahead, ...(meets && { nearer: nearerLine(city, meets) }) };
@@ -738,7 +750,8 @@ function onTheWay(home: City, hero: Hero) {
 
 /** Why nobody of the old city can cross, however rich it is; nothing where that passes by itself. */
 function whyNobody(home: City): string | null {
-  return unfit(home) ?? (goodCount(home, 'ley') < WARP_LEY ? t('game.rules.warpNoLey', { n: WARP_LEY }) : null);
+  const lacks = goodCount(home, 'ley') < WARP_LEY && t('game.rules.warpNoLey', { n: WARP_LEY });
+  return unfit(home) ?? (lacks || (settlersAway(home) ?? null));
 }
 
 /** They come through the warp gate of the old city, one after the other. */

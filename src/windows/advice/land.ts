@@ -1,6 +1,5 @@
 import { nextZone } from '../../core/formulas/cityrules';
 import { t } from '../../core/i18n';
-import { MINUTE_S } from '../../core/spans';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { TOP_HALL } from '../../core/tables/buildings';
 import { bossTimerRate, LAIR_BURST } from '../../core/tables/tuning';
@@ -28,11 +27,12 @@ import { moonText, stepTo } from './steps';
 const TOP = 5;
 const LAIR_WARNING = 84;
 
-/** Heroes find a lair by themselves, too: a price on it is for those who can spare it, in its last minute, if nobody is there. */
+/**
+ * Heroes find a lair by themselves, too: a price on it is for those who can spare it, if nobody is there. In its last minute it would
+ * come too late.
+ */
 export const sparesLair = (city: City): boolean =>
-  city.lair.grow > LAIR_BURST - MINUTE_S &&
-  isTrifle(city, { cost: lairBountyStep(city) }) &&
-  !city.heroes.some(({ target }) => target === city.lair.id);
+  isTrifle(city, { cost: lairBountyStep(city) }) && !city.heroes.some(({ target }) => target === city.lair.id);
 
 export function lair(look: Look): void {
   const { city } = look;

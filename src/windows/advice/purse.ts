@@ -15,12 +15,16 @@ interface Priced {
 /** So much he holds who doesn't feel the price. */
 const plentyFor = ({ cost, gain = 0 }: Priced): number => cost / Math.min(1, TRIFLE * (1 + gain));
 
+/** So much of a sum is all but there: nothing is taken from it any more. */
+const ALL_BUT_SAVED = 0.97;
+export const allButSaved = ({ treasury }: City, sum: number): boolean => treasury >= ALL_BUT_SAVED * sum;
+
 /**
  * Whether he can spare the gold: the next wages stay there, and what he saves for. Of that he gives a tenth, since a city gets there
- * sooner by growing, and of the last third next to nothing: small things together would eat it.
+ * sooner by growing, of the last third next to nothing, since small things together would eat it, and nothing at the end.
  */
 export function spares(city: City, what: Priced, sum = 0): boolean {
-  const share = mostSaved(city, { cost: sum }) ? TRIFLE * TRIFLE : TRIFLE;
+  const share = allButSaved(city, sum) ? 0 : mostSaved(city, { cost: sum }) ? TRIFLE * TRIFLE : TRIFLE;
   const kept = what.cost <= share * sum ? 0 : sum;
   return (
     what.cost === 0 ||
@@ -30,7 +34,7 @@ export function spares(city: City, what: Priced, sum = 0): boolean {
 }
 
 /** Whatever he saves for, it costs next to nothing. */
-export const isTrifle = ({ treasury }: City, what: Priced): boolean => treasury >= plentyFor(what);
+export const isTrifle = ({ treasury }: Pick<City, 'treasury'>, what: Priced): boolean => treasury >= plentyFor(what);
 
 /** With two thirds of a sum saved a lord waits for the rest. */
 export const mostSaved = ({ treasury }: City, { cost }: Priced): boolean => cost <= 1.5 * treasury;

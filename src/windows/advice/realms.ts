@@ -106,7 +106,7 @@ export function refounding(look: Look): void {
 }
 
 /** A turtle comes at every other short visit and leaves a crystal or two, and each is a hero's way to the New Realm. */
-const CRYSTALS_KEPT = 30;
+const CRYSTALS_KEPT = 60;
 
 const needsCrystals = (city: City): boolean => hallLevel(city) >= 8 && goodCount(city, 'ley') < CRYSTALS_KEPT;
 

@@ -154,7 +154,8 @@ export function buildHere(city: City, plot: number, kind: string): Step {
     mark: 'build',
     cost: buildingCost(kind, 1),
   });
-  return adding(step, kind === 'school' && firstSkills(city), goalPrize(city, kind));
+  const what = kind === 'school' ? firstSkills(city) : kind === 'lookout' && t('rira.now.bosses');
+  return adding(step, what, goalPrize(city, kind));
 }
 
 /** What the next level brings where no fight shows it. */
@@ -166,6 +167,7 @@ function yields(city: City, plot: number): string {
   if (type === 'lodge' && partySizeBase(level + 1) > partySizeBase(level)) {
     return t('party.bld.effect', { n: partySizeBase(level + 1) });
   }
+  if (type === 'lookout') return t('rira.now.bosses');
   if (type === 'inn' && level >= innLevel(rootOf(city)))
     return t('rira.now.innHours', { cap: durationText(1000 * awayCap(rootOf(city), level + 1)) });
   if (type !== 'bank') return '';
@@ -200,11 +202,17 @@ export function passedKey(city: City, { key }: Step): string {
 
 export const PROJECTS_STEP = 'projects';
 
-/** The cheapest stage of a project. */
-export function chooseProject({ projects }: City): Step {
-  const cost = Math.min(...PROJECTS.map((project) => projectCost(project, projects[project.id] ?? 0)));
-  return stepTo(PROJECTS_STEP, `🏗️ ${t('rira.now.project')}`, 'mtab', 'projects', { cost });
+/** The project whose next stage is the cheapest. */
+export function nextProject({ projects }: City) {
+  const stages = PROJECTS.map((project) => {
+    const done = projects[project.id] ?? 0;
+    return { project, stage: done + 1, cost: projectCost(project, done) };
+  });
+  return stages.reduce((best, one) => (one.cost < best.cost ? one : best));
 }
+
+export const chooseProject = (city: City): Step =>
+  stepTo(PROJECTS_STEP, `🏗️ ${t('rira.now.project')}`, 'mtab', 'projects', { cost: nextProject(city).cost });
 
 export const foundRealm = (): Step =>
   stepTo('found', `🌍 ${t('rira.now.found')}`, 'realmMap', '', { cost: REALM_FOUND_COST });

@@ -3,13 +3,12 @@ import { fmtNum, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
-import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import { seesRaids } from '../../game/defence/raidside';
 import { cancelRefund } from '../../game/town/build';
 import { canPay, iconOf, type Look, nameOf, ordinary, reachable, waitsForGoods } from './look';
 import { PRESSING, raising, say, show } from './needs';
-import { chooseProject } from './steps';
+import { chooseProject, nextProject } from './steps';
 
 /** What the treasury is for: the castle first, then whatever is cheap. */
 
@@ -110,17 +109,12 @@ export function idleGold(look: Look): void {
 export function project(look: Look): void {
   const { city, hall, plan } = look;
   if (hall < 4 || plan) return;
-  const stage = (id: string): number => city.projects[id] ?? 0;
-  const [first] = PROJECTS.map((one) => ({ one, cost: projectCost(one, stage(one.id)) })).sort(
-    (a, b) => a.cost - b.cost,
-  );
-  if (!first) return;
-  const { one, cost } = first;
+  const { project: one, stage, cost } = nextProject(city);
   if (!canPay(look, 1.5 * cost)) return;
   const left = look.zoneOpenable || look.houseAdvised || nextUpgrade(city, Number.POSITIVE_INFINITY);
   const late = !isRealm(city) && hall >= TOP_HALL && !left;
   const branch = ({ icon, text }: typeof one.a): string => `${icon} ${t(text)}`;
-  const about = { name: one.name, n: stage(one.id) + 1, cost: fmtNum(cost), a: branch(one.a), b: branch(one.b) };
+  const about = { name: one.name, n: stage, cost: fmtNum(cost), a: branch(one.a), b: branch(one.b) };
   const text = t(late ? 'game.advisor.projectLate' : 'game.advisor.project', about);
   say(look, late ? 84 : 46, one.icon, text, { ...show('mtab', 'projects'), step: chooseProject(city) });
 }

@@ -33,7 +33,7 @@ const stageStars = (stage: number): string => '★'.repeat(stage) + '☆'.repeat
 
 /** The price grows with the city: farther ahead nobody can tell. */
 const DAYS_AHEAD = 10;
-/** A day of income is more than a day leaves in the treasury: when the gold will be there, by what a night brings. */
+/** When the gold will be there, by what a night brings: a day of income is more than a day leaves in the treasury. */
 function goldDue(city: City, cost: number): string {
   const { gold, cap } = awayEarnings(city);
   const days = Math.ceil(((cost - city.treasury) * cap) / (DAY_S * Math.max(1, gold)));
@@ -60,10 +60,10 @@ export function wonderRankHtml(board: WonderBoard | 'sp' | 'busy' | 'err'): stri
 
 /** The home city owns the wonders; the shown city pays. Those of an earlier Age stand before a new city may build any. */
 export function wondersHtml(lord: City, city: City, board: WonderBoard | 'sp' | 'busy' | 'err' | null = null): string {
-  const days = wonderTotalDays(lord.wonders);
+  const total = wonderTotalDays(lord.wonders);
   const closed = wondersOpen(lord) ? '' : hint('lv.ui.locked', { n: WONDER_HALL });
-  if (closed && days === 0) return closed;
-  const score = t('lv.ui.score', { n: days, max: TOP_SCORE });
+  if (closed && total === 0) return closed;
+  const score = t('lv.ui.score', { n: total, max: TOP_SCORE });
   const rank = `<button class="btn sm" data-act="wrank">🏆 ${t('lv.ui.rank')}</button>`;
   const cards = WONDERS.map(({ id, icon }) => {
     const stage = wonderLevel(lord, id);
@@ -72,7 +72,8 @@ export function wondersHtml(lord: City, city: City, board: WonderBoard | 'sp' | 
     const now = !full && stage > 0 ? ` <small>${t('lv.ui.now', { v: wonderDesc(id, stage) })}</small>` : '';
     const due = full || closed ? '' : goldDue(city, cost);
     // By then the city earns far more, and its wonders cost as much more.
-    const price = closed ? '' : `💰${fmtNum(cost)} · ${t('lv.ui.days', { n: WONDER_DAYS[stage] ?? 0 })}`;
+    const days = !due && t('lv.ui.days', { n: WONDER_DAYS[stage] ?? 0 });
+    const price = closed ? '' : [`💰${fmtNum(cost)}`, days].filter(Boolean).join(' · ');
     return cxCard('wonder', id, icon, wonderName(id), wonderDesc(id, full ? stage : stage + 1) + now + due, {
       sub: `<span class="goldc">${stageStars(stage)}</span>`,
       tag: full ? t('lv.ui.full') : price,
