@@ -43,7 +43,8 @@ export function layGround(view: CityView): Painting {
     lay(view, FAR_LAND, -0.05, inLand(plain, view.land)).renderOrder = -1000;
   }
   return function* paint() {
-    view.land.layWays(pixelTexture(yield* waysMap(view), RedFormat), LAND_HALF);
+    // Nothing covers the home land, and its roads are known by their colour.
+    if (view.isle) view.land.layWays(pixelTexture(yield* waysMap(view), RedFormat), LAND_HALF);
     if (!view.pictures.show('land', map, land.canvas)) yield* paintLand(view, land);
     yield* paintCity();
   };

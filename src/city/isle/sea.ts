@@ -89,7 +89,7 @@ function buildPuffs(isle: RealmIsle, stage: IsleStage, rim: IsleRim, random: Ran
       puffs.visible = !low;
     },
     update({ t }) {
-      if (!puffs.visible || !stage.deep.visible) return;
+      if (!puffs.visible) return;
       const way = 0.3 * speed * t;
       for (let i = 0; i < base.length; i += 3) {
         const [x, z] = [base[i] ?? 0, base[i + 2] ?? 0];
