@@ -117,6 +117,7 @@ export function openCityStore(db: Database): CityStore {
   addColumn(db, 'cities', "lang TEXT NOT NULL DEFAULT 'en'");
   addColumn(db, 'cities', 'card TEXT');
   addColumn(db, 'cities', 'heard INTEGER NOT NULL DEFAULT 0', 'ev');
+  addColumn(db, 'loose_orders', 'ev INTEGER NOT NULL DEFAULT 0');
   const { change, any, one, all, number } = statements(db);
   // A gift, a caravan, or what a season has brought, waits for the lord who hasn't seen it yet, however long he is away.
   sweep(
@@ -127,10 +128,10 @@ export function openCityStore(db: Database): CityStore {
   );
   const city = one<CityRow>('SELECT state, at, ep, ev, fresh, off, lang FROM cities WHERE account = ?');
   const loose = all<Omit<LooseCommand, 'a' | 'size'> & { a: string }>(
-    'SELECT k, w, c, a, time, pg FROM loose_orders WHERE account = ? AND ep = ? ORDER BY k',
+    'SELECT k, w, c, a, time, pg, ev FROM loose_orders WHERE account = ? AND ep = ? ORDER BY k',
   );
   const addLoose = change(
-    'REPLACE INTO loose_orders (account, ep, k, w, c, a, time, pg) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
+    'REPLACE INTO loose_orders (account, ep, k, w, c, a, time, pg, ev) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)',
   );
   const addEvent = change('INSERT INTO events (account, n, w, c, a, time) VALUES (?, ?, ?, ?, ?, ?)');
   const answer = change('UPDATE events SET r = ? WHERE account = ? AND n = ? AND r IS NULL');
@@ -160,8 +161,8 @@ export function openCityStore(db: Database): CityStore {
         return size ? { ...order, a: JSON.parse(a) as unknown[], size } : [];
       }),
     // A slider gives dozens in a second. Should the power fail, his page still has them.
-    addLoose: (account, ep, { k, w, c, a, time, pg }) =>
-      writeQuickly(db, () => void addLoose(account, ep, k, w, c, JSON.stringify(a), time, pg)),
+    addLoose: (account, ep, { k, w, c, a, time, pg, ev }) =>
+      writeQuickly(db, () => void addLoose(account, ep, k, w, c, JSON.stringify(a), time, pg, ev)),
     dropLoose: change('DELETE FROM loose_orders WHERE account = ? AND k <= ?'),
     lastEvent: number('SELECT max(n) FROM events WHERE account = ?'),
     addEvent: (account, { n, w, c, a }) => addEvent(account, n, w, c, JSON.stringify(a), Date.now()),

@@ -48,7 +48,7 @@ export function takeCommand(
   const size = measure(Buffer.from(JSON.stringify(a)), BOUNDS.order);
   if (!size || !hasRoom(town, size)) return;
   const order = { w, c, a: cleanCopy(a) as unknown[] };
-  towns.obey(town, { k: own, ...order, time: Date.now(), pg: link.page, size });
+  towns.obey(town, { k: own, ...order, time: Date.now(), pg: link.page, ev: town.ev, size });
   town.last = Math.max(town.last, own);
   if (UNSEEN.includes(c)) return;
   for (const watcher of town.watchers) send(watcher, { t: 'cmd', k: town.relay + own, ...order });

@@ -241,10 +241,16 @@ test.each([
     const before = net.root.zones[0]?.bounty ?? 0;
     expect(net.exec(0, 'bounty', { zone: 0, gold: 100 })).toBeNull();
     expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+    // What the server has brought him in these seconds he may spend in them.
+    const loot = { gold: 40_000, goods: {}, mats: {} };
+    game.play.order(lord.id, 0, '_raidBack', { trip: 1, loot, fame: 0, foe: 'Ada', boss: false });
+    await until(() => net.root.treasury > 20_000);
+    const spent = Math.floor(net.root.treasury) - 100;
+    expect(net.exec(0, 'bounty', { zone: 0, gold: spent })).toBeNull();
     // Gold of the last seconds, which only his page has seen.
     net.root.treasury += 5000;
     expect(net.exec(0, 'bounty', { zone: 0, gold: 5000 })).toBeNull();
-    await until(() => game.play.towns.get(lord.id).commands.length === 3);
+    await until(() => game.play.towns.get(lord.id).commands.length === 4);
     net.close();
     wire.judge = () => 'pass';
     await end();
@@ -253,7 +259,11 @@ test.each([
     // Another device knows of no orders.
     const { net: back, snap } = await enter(lord);
     clock.mockRestore();
-    expect([innsOf(back.root), back.root.zones[0]?.bounty, snap.off?.cities[0]?.built]).toEqual([1, before + 100, 1]);
+    expect([innsOf(back.root), back.root.zones[0]?.bounty, snap.off?.cities[0]?.built]).toEqual([
+      1,
+      before + 100 + spent,
+      1,
+    ]);
     expect(back.lost).toEqual([expect.stringContaining('5,000')]);
     await back.flush();
     expect([game.stored(lord.id).sync?.lost, game.play.towns.get(lord.id).commands]).toEqual([undefined, []]);

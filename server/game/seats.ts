@@ -46,18 +46,22 @@ async function dislodge({ writer }: Town): Promise<void> {
 
 /** Gives a connection the stored city to play, whatever its page has. */
 export async function enter(desk: SeatDesk, town: Town, link: Link): Promise<void> {
-  const { towns, rules, present } = desk;
+  const { towns, orders, rules, present } = desk;
   // He has gone again while others had their turn.
   if (!present.has(link)) return;
   const row = towns.stored(town.id);
   const fresh = !row || row.fresh === 1;
   const frame = { k: 0, ...(fresh && { fresh: true as const }), done: towns.unheard(town) };
   town.lang = link.lang;
-  const woken = await rules.ask(link.lang, wakeJob(town, row, town.ep + 1, frame));
+  // What had come before his last order is done before it again: he may have spent it.
+  const known = town.commands.at(-1)?.ev ?? 0;
+  const events = towns.pending(town, 0).filter(({ n }) => n <= known);
+  const woken = await rules.ask(link.lang, { ...wakeJob(town, row, town.ep + 1, frame), events });
   // Nobody came to take it: the time away stays to be credited.
   if (!present.has(link)) return;
   if (town.writer && town.writer !== link) dismiss(town.writer, 'elsewhere');
   towns.enter(town, woken, fresh);
+  orders.tellStored(town);
   town.relay = Math.max(Date.now(), town.relay + 1);
   town.last = 0;
   sendFrame(link, woken.frame);

@@ -115,11 +115,13 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   const town = game.play.towns.get(bo.id);
   // He empties his stone while his city is asked about it.
   town.commands = [
-    { k: 1, w: 1, c: 'kkDraw', a: [], time: Date.now() + MINUTE_MS, pg: '', size: { bytes: 2, lists: 1 } },
+    { k: 1, w: 1, c: 'kkDraw', a: [], time: Date.now() + MINUTE_MS, pg: '', ev: 0, size: { bytes: 2, lists: 1 } },
   ];
   expect(await ada.ask('courtOp', { op: 'go', id: find.id })).toEqual({ err: 'locked' });
   // Or before.
-  town.commands = [{ k: 1, w: 1, c: 'kkDraw', a: [], time: Date.now() - 1, pg: '', size: { bytes: 2, lists: 1 } }];
+  town.commands = [
+    { k: 1, w: 1, c: 'kkDraw', a: [], time: Date.now() - 1, pg: '', ev: 0, size: { bytes: 2, lists: 1 } },
+  ];
   game.db.prepare('UPDATE court_finds SET until = ?').run(find.until);
   expect(await ada.ask('courtOp', { op: 'go', id: find.id })).toEqual({ err: 'empty' });
   town.commands = [];

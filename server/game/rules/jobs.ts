@@ -15,6 +15,8 @@ export interface LooseCommand {
   readonly time: number;
   /** The page that has numbered it. */
   readonly pg: string;
+  /** The last order of the server's that it had got by then: his own may live by what that has brought. */
+  readonly ev: number;
   /** How large its arguments are. */
   readonly size: Size;
 }

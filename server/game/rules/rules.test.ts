@@ -92,7 +92,7 @@ test('what a lord orders last before he leaves is no news of his time away', asy
   dispatchCommand(root, 0, '_day', ['2024-01-01', false]);
   Object.assign(root.daily ?? {}, { gain: [5000, 0] });
   const state = new Uint8Array(gzipSync(JSON.stringify(root)));
-  const double = { k: 1, w: 0, c: 'dDouble', a: [], time: 1000, pg: 'phone', size: { bytes: 0, lists: 0 } };
+  const double = { k: 1, w: 0, c: 'dDouble', a: [], time: 1000, pg: 'phone', ev: 0, size: { bytes: 0, lists: 0 } };
   const woken = await rules.ask('en', {
     job: 'wake',
     state,

@@ -108,15 +108,25 @@ function load(state: unknown): City {
 /** What he has done himself is no news of his time away: that begins so much after his last order. */
 const LEAVES_TICKS = 3;
 
-/** Lives through the minute after the last save, so that what the lord ordered in it is not lost. */
-function obey(root: City, from: number, commands: readonly LooseCommand[], offRep: OfflineReport | null): number {
+/**
+ * Lives through the minute after the last save, so that what the lord ordered in it is not lost. `hear` carries out what the server
+ * had ordered before.
+ */
+function obey(
+  root: City,
+  from: number,
+  commands: readonly LooseCommand[],
+  offRep: OfflineReport | null,
+  hear: (ev: number) => void = () => {},
+): number {
   let at = from;
   let ticks = 0;
   let leaves = 0;
-  for (const { time, pg, k, w, c, a } of commands) {
+  for (const { time, pg, k, w, c, a, ev } of commands) {
     if (k <= lastOrder(root, pg)) continue;
     for (; at + TICK_MS <= time && ticks < STALE_TICKS; ticks++, at += TICK_MS) gameTick(root, ticks);
     leaves = ticks + LEAVES_TICKS;
+    hear(ev);
     let answer: unknown;
     try {
       answer = dispatchCommand(root, w, c, a, offRep);
@@ -159,21 +169,24 @@ function liveOn(
 ): Pick<Woken, 'at' | 'res'> & { report: OfflineReport | null } {
   tellTime(root, since);
   let report = off === null ? null : (JSON.parse(off) as OfflineReport);
-  let at = obey(root, since, commands, report);
+  const open = events.filter(({ n }) => n > (root.sync?.ev ?? 0));
+  const res: [number, unknown][] = [];
+  const hear = (ev: number): void => {
+    for (let order = open[0]; order && order.n <= ev; order = open[0]) {
+      open.shift();
+      const answer = carryOut(root, order, report);
+      if (report && order.c === '_raidHit' && answer && typeof answer === 'object')
+        countRaid(report, answer as RaidBattle);
+      res.push([order.n, answer]);
+    }
+  };
+  let at = obey(root, since, commands, report, hear);
   if (now - at > STALE_TICKS * TICK_MS) {
     report = credit(root, (now - at) / 1000, report);
     at = now;
   }
-  const done = root.sync?.ev ?? 0;
-  const res: [number, unknown][] = [];
   const boostsBack = restBoosts(root, report?.away ?? 0);
-  for (const order of events) {
-    if (order.n <= done) continue;
-    const answer = carryOut(root, order, report);
-    if (report && order.c === '_raidHit' && answer && typeof answer === 'object')
-      countRaid(report, answer as RaidBattle);
-    res.push([order.n, answer]);
-  }
+  hear(Number.POSITIVE_INFINITY);
   boostsBack();
   return { at, res, report };
 }
@@ -184,10 +197,13 @@ function wake({ state, now: arrival, ep, frame, ...job }: WakeJob): Woken {
   const { at, res, report } = liveOn(root, { ...job, now: arrival, ...(!state && { at: arrival, commands: [] }) });
   root.sync = { ...root.sync, ev: res.at(-1)?.[0] ?? root.sync?.ev ?? 0, ep };
   if (report) countTreasuries(root, report);
+  const answers = new Map(res);
+  const done = job.events.flatMap((order) => (answers.has(order.n) ? [[order, answers.get(order.n)]] : []));
   return {
     state: pack(root),
     frame: pack({
       ...frame,
+      ...(frame.done && { done: [...frame.done, ...done] }),
       state: frame.who ? forGuests(root) : root,
       now: arrival + Math.round(performance.now() - start),
       at,

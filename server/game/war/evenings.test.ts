@@ -238,7 +238,7 @@ test('what lords have sent out arrives in its own hour though no server runs, an
   const [fay, gul] = [await lords.enter('Fayarin', 560, small), await lords.enter('Gularin', 580, small)];
   const start = Date.now();
   const [lost, gone] = [start + HOUR_MS / 2, start + 23 * HOUR_MS];
-  // They lose their patience at different hours of the day, and none of them in the next evening.
+  // They all lose their patience meanwhile, and none of them comes as the next evening begins.
   game.db.exec(`UPDATE war_lords SET lord = json_set(lord, '$.shield', 0);
     UPDATE map_bosses SET boss = json_set(json_remove(boss, '$.march', '$.dead'), '$.hp', 1, '$.at', ${start},
       '$.rage', ${lost} + tier * ${HOUR_MS}) WHERE tier < 4;

@@ -1,3 +1,4 @@
+import { randomInt } from 'node:crypto';
 import { mapBoss } from '../../../src/core/map/land';
 import { pickSite } from '../../../src/core/map/sites';
 import { clamp, lerp } from '../../../src/core/math';
@@ -244,25 +245,27 @@ function finFor({ fin }: Boss, account: number): { fin?: FinalRanking } {
 }
 
 function setOut(desk: LairDesk, tier: number, boss: Boss, now: number): void {
-  const { world, lords, allied, nameOf, keep, lair } = desk;
+  const { world, lords, allied, nameOf, bosses, keep, lair } = desk;
+  const { rage } = mapBoss(tier);
+  if (missed(boss.rage)) {
+    // While no server ran it was out and back, nobody knows how often: they never come all at once.
+    keep(tier, { ...boss, rage: now + randomInt(rage) });
+    return;
+  }
   const home = lair(tier);
   const far = ({ x, y }: Site): number => (home ? Math.hypot(x - home.x, y - home.y) : 0);
+  // One at a time is enough for a city.
+  const goals = [...bosses().values()].map(({ march }) => march?.to);
   const [target] = world
     .sites()
-    .filter(({ id }) => !lords.shielded(id, now))
+    .filter(({ id }) => !lords.shielded(id, now) && !goals.includes(id))
     .sort((a, b) => far(a) - far(b));
   if (!target) {
     // Nobody to march on: it calms down.
-    keep(tier, { ...boss, rage: now + mapBoss(tier).rage });
+    keep(tier, { ...boss, rage: now + rage });
     return;
   }
   const way = Math.round(marchSeconds(far(target)) * 1000);
-  if (missed(boss.rage)) {
-    // While no server ran it has been out and back, as often as its patience lets it: they never come all at once.
-    const round = mapBoss(tier).rage + way;
-    keep(tier, { ...boss, rage: boss.rage + round * Math.ceil((now - boss.rage) / round) });
-    return;
-  }
   keep(tier, { ...boss, march: { to: target.id, depart: now, arrive: now + way } });
   const news = { wb: tier, def: nameOf(target.id), min: Math.round(way / MINUTE_MS) };
   allied.say(0, 'wb.sys.march', news);

@@ -65,6 +65,16 @@ test('what brings heroes nearer to his ground counts before any of them hunts th
   expect([weak.hunters, dareGain(weak, better) > 0]).toEqual([0, true]);
 });
 
+test('who lies dead for a moment takes nothing from a city’s strength, but who can’t be raised for hours does', () => {
+  const city = band(26);
+  const { strength } = dareOf(city).dare;
+  const best = city.heroes.slice(6);
+  for (const hero of best) hero.state = 'dead';
+  expect(dareOf(city).dare.strength).toBe(strength);
+  for (const hero of best) hero.lock = 9e12;
+  expect(dareOf(city).dare.strength).toBeLessThan(strength);
+});
+
 test('gear that is paid for counts at once, but nobody begins before it is fetched', () => {
   const city = band(39);
   for (const [i, type] of (['blacksmith', 'armorer'] as const).entries()) {

@@ -57,7 +57,8 @@ function dareOf(city: City, boss: Monster): BossDare {
   const crowd: Fighter[] = [];
   let [hunters, farther] = [0, 0];
   for (const hero of city.heroes) {
-    if (hero.state === 'dead' || hero.state === 'gone') continue;
+    // The fallen are up again within a minute, but for those who fell to another lord.
+    if (hero.state === 'gone' || (hero.state === 'dead' && hero.lock)) continue;
     const usual = usualGround(city, hero, boss.zone);
     const hunts = usual === boss.zone;
     const share = hunts ? 1 : groundShare(city, hero, boss.zone);
