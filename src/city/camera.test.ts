@@ -16,7 +16,7 @@ const stage = () =>
     invalidate: () => {},
   }) as unknown as CityView;
 
-test('a fight to which he was led stays in the middle, until he moves the picture himself', () => {
+test('a fight to which he was led stays in the middle, until he moves the picture or a raid takes it elsewhere', () => {
   const view = stage();
   const boss = { id: 7, x: 90, z: 40 };
   Object.assign(view, { time: 5, camera: new PerspectiveCamera(), beasts: { mons: new Map([[7, boss]]) } });
@@ -28,9 +28,8 @@ test('a fight to which he was led stays in the middle, until he moves the pictur
     return Math.round(view.cam.target.x);
   };
   expect(middle()).toBe(120);
-  view.cam.camUser = view.time + 1;
-  boss.x += 30;
-  expect(middle()).toBe(120);
+  view.cam.target.x = 20;
+  expect(middle()).toBe(20);
 });
 
 test('whatever is shown of the land brings the camera up from the Depths and back from a front', () => {

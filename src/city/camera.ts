@@ -27,8 +27,8 @@ export class CityCam {
   camUser = 0;
   /** Whom it was sent to and stays with while his panel is open: where he stood last, and since when. */
   chosen: { readonly who: Selection; readonly since: number; x: number; z: number } | null = null;
-  /** The monster to whose fight he was led, and when: it walks, and stays in the middle until he moves the picture himself. */
-  led: { readonly id: number; readonly since: number } | null = null;
+  /** The monster to whose fight he was led, and where that left the picture: it stays in the middle until anything else moves it. */
+  led: { readonly id: number; x: number; z: number } | null = null;
   /** Beside whose panel or buttons it was placed, and when it was last moved; `list`: they lay over an upright phone. */
   cleared: { readonly who: Selection; readonly since: number; readonly list: boolean } | null = null;
   readonly keys = new Set<string>();
@@ -255,20 +255,23 @@ function followHero(view: CityView, dt: number): void {
 /** To a monster that is being fought, and on with it. */
 export function leadTo(view: CityView, { id, x, z }: { id: number; x: number; z: number }, distance: number): void {
   focus(view, x, z, distance);
-  view.cam.led = { id, since: view.cam.camUser };
+  const { target } = view.cam;
+  view.cam.led = { id, x: target.x, z: target.z };
 }
 
 function keepLed(view: CityView, dt: number): void {
-  const { led, target, camUser } = view.cam;
-  const one = led && camUser === led.since && !view.selected ? view.beasts.mons.get(led.id) : undefined;
+  const { led, target } = view.cam;
+  if (!led) return;
+  const still = target.x === led.x && target.z === led.z;
+  const one = still && !view.selected ? view.beasts.mons.get(led.id) : undefined;
   if (!one) {
     view.cam.led = null;
     return;
   }
   const [dx, dz] = [one.x - target.x, one.z - target.z];
   const step = Math.max(Math.min(1, LED_PACE * dt), 1 - LED_OFF / Math.max(LED_OFF, Math.hypot(dx, dz)));
-  target.x += dx * step;
-  target.z += dz * step;
+  led.x = target.x += dx * step;
+  led.z = target.z += dz * step;
 }
 
 /** Whoever's panel is open doesn't walk out of the picture, unless the player has moved it since. */

@@ -73,6 +73,10 @@ export function writeLayout(ui: GameUi): void {
   ui.pxEl = find('#pxsw');
   ui.keysEl = find('.keys');
   ui.onScreen.watch(document.documentElement, ...ui.root.querySelectorAll(':scope > *, #tl > *, #banners > *'));
+  // A list that has been called up was measured while it rose.
+  ui.root.addEventListener('animationend', () => {
+    ui.onScreen.stale = true;
+  });
   // The strip stays usable above windows that lie outside the interface layer.
   document.body.append(ui.pxEl);
 }

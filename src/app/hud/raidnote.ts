@@ -206,16 +206,14 @@ function namesOf(fallen: readonly string[]): string {
   return named.join(', ') + (fallen.length > NAMED ? ` +${fallen.length - NAMED}` : '');
 }
 
-function billTitle(city: City, { kind, thief, looted, safe, count }: RaidBill) {
+function billTitle(city: City, { kind, thief, looted, count }: RaidBill) {
   if (kind === 'siege') {
     const { lord = 0, kills = 0 } = city.siege ?? {};
     const news = { lord: lordName(city, lord), gold: fmtNum(looted), kills, n: count };
     return t(looted > 0 ? 'sim.log.siegeLooted' : 'sim.log.siegeRepelled', news);
   }
   if (looted > 0) return t('ui.banner.raidLost', { n: fmtNum(thief + looted) });
-  if (thief === 0) return t('ui.raid.clean');
-  // Nobody calls that a victory in which more was taken than saved.
-  return t(thief > safe ? 'ui.raid.robbed' : 'ui.banner.raidSkim', { n: fmtNum(thief) });
+  return thief > 0 ? t('ui.banner.raidSkim', { n: fmtNum(thief) }) : t('ui.raid.clean');
 }
 
 function billNote(city: City, bill: RaidBill): Note {

@@ -20,7 +20,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.raidBossDown': '💀 The raid boss {boss} has fallen to {names}!',
   'sim.log.raidBossXp': '{n} {n#hero#heroes} gained {pct}% of a level in XP.',
   'sim.log.raidBossFled': '👹 {boss} fled with {gold} gold.',
-  'sim.log.raidRepelledSkim': '🛡️ The monsters were repelled, but a thief got away with {gold} gold.',
+  'sim.log.raidRepelledSkim': '💰 A thief got away with {gold} gold. The other monsters were beaten.',
   'sim.log.raidXp': 'The {n} defending {n#hero#heroes} gained {pct}% of a level in XP.',
   'sim.log.lairBurst': '💥 The monster lair in {zone} burst! Its creatures are marching on the city.',
   'sim.log.lairBurstRefund': '💥 The monster lair in {zone} burst! Its creatures are marching on the city. The bounty of {bounty} gold went back to the treasury.',

@@ -20,7 +20,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.raidBossDown': '💀 Baskının başındaki {boss} devrildi! {names} başardı.',
   'sim.log.raidBossXp': '{n} kahraman, bir seviyenin %{pct}’si kadar tecrübe kazandı.',
   'sim.log.raidBossFled': '👹 {boss} {gold} altınla kaçtı.',
-  'sim.log.raidRepelledSkim': '🛡️ Baskın püskürtüldü, ama arada {gold} altın çalındı.',
+  'sim.log.raidRepelledSkim': '💰 Bir hırsız {gold} altınla kaçtı. Öteki canavarlar yenildi.',
   'sim.log.raidXp': 'Savunan {n} kahraman bir seviyenin %{pct} payı kadar tecrübe kazandı.',
   'sim.log.lairBurst': '💥 {zone} bölgesindeki canavar yuvası patladı! Yaratıklar şehre yürüyor.',
   'sim.log.lairBurstRefund': '💥 {zone} bölgesindeki canavar yuvası patladı! Yaratıklar şehre yürüyor. {bounty} altınlık kelle ödülü hazineye döndü.',
