@@ -28,11 +28,14 @@ const OUT_AT_ONCE = 0.4;
 export const partOf = (boss: Monster, ratio: number): number =>
   OUT_AT_ONCE * Math.sqrt(crowdFactor(bossThreat(boss), 0) * ratio);
 
+/** The fallen are up again within a minute, but for those who fell to another lord. */
+export const isLost = ({ state, lock }: Hero): boolean => state === 'gone' || (state === 'dead' && lock !== undefined);
+
 /** Whether they are strong enough, or would be if each were so many times as strong: the same, for each step of the city. */
 export function isDared(city: City, boss: Monster, times = 1): boolean {
   let sum = 0;
   for (const hero of city.heroes) {
-    if (hero.state === 'dead' || hero.state === 'gone' || usualGround(city, hero, boss.zone) !== boss.zone) continue;
+    if (isLost(hero) || usualGround(city, hero, boss.zone) !== boss.zone) continue;
     const ratio = times * heroVsMonster(city, hero, boss);
     if (joinsBossCrowd(hero, ratio)) sum += partOf(boss, ratio);
   }

@@ -8,7 +8,7 @@ import type { Monster } from '../../core/types/monster';
 import { groundShare, usualGround } from '../heroes/zonechoice';
 import { stepCache } from '../step/stepcache';
 import { outfitted } from '../town/shoplist';
-import { groundBoss, HELPED, isDared, partOf } from './awaitedboss';
+import { groundBoss, HELPED, isDared, isLost, partOf } from './awaitedboss';
 import { groundPower } from './combat';
 import { bossJoin, bossThreat, crowdFactor, fullHealth, heroVsMonster, joinsBossCrowd } from './odds';
 
@@ -57,8 +57,7 @@ function dareOf(city: City, boss: Monster): BossDare {
   const crowd: Fighter[] = [];
   let [hunters, farther] = [0, 0];
   for (const hero of city.heroes) {
-    // The fallen are up again within a minute, but for those who fell to another lord.
-    if (hero.state === 'gone' || (hero.state === 'dead' && hero.lock)) continue;
+    if (isLost(hero)) continue;
     const usual = usualGround(city, hero, boss.zone);
     const hunts = usual === boss.zone;
     const share = hunts ? 1 : groundShare(city, hero, boss.zone);
