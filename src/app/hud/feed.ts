@@ -126,15 +126,18 @@ function celebrate(ui: GameUi, city: City, line: Line): void {
 }
 
 /** The last fight of its kind has a bill, which bears the same name and says more. */
+function nameOfBill(city: City, line: Line, later: readonly Line[]): Partial<Told> {
+  const kind = fightEnd(line);
+  if (!kind || later.some((one) => fightEnd(one) === kind)) return {};
+  const { wave = 0 } = (kind === 'siege' ? city.siege : city.raid) ?? {};
+  return { k: billKey(city, { kind, wave }) };
+}
+
 function tellFights(ui: GameUi, lines: readonly Line[]): void {
-  const { s } = ui;
   for (const [i, line] of lines.entries()) {
     const kind = fightEnd(line);
-    if (!kind) continue;
-    const last = !lines.some((later, j) => j > i && fightEnd(later) === kind);
-    const { wave = 0 } = (kind === 'siege' ? s.siege : s.raid) ?? {};
     const raid = kind === 'raid' && { raid: true as const };
-    tellLine(ui, s, line, { ...(last && { k: billKey(s, { kind, wave }) }), ...raid });
+    if (kind) tellLine(ui, ui.s, line, { ...nameOfBill(ui.s, line, lines.slice(i + 1)), ...raid });
   }
 }
 
@@ -153,9 +156,12 @@ function tellLine(ui: GameUi, city: City, line: Line, more: Partial<Told> = {}):
 }
 
 /** A word in passing does for what his other city has repelled. A world boss whom it has felled has a card. */
-function tellFarEnd(ui: GameUi, city: City, line: Line): void {
+function tellFarEnd(ui: GameUi, city: City, line: Line, later: readonly Line[]): void {
   const giant = line.kind === 'boss' && WORLD_BOSSES.find(({ icon }) => icon === line.p?.['icon']);
-  tellLine(ui, city, line, giant ? { rank: 'end', picture: trophy(city, giant.type, line) } : {});
+  const more = giant
+    ? { rank: 'end' as const, picture: trophy(city, giant.type, line) }
+    : nameOfBill(city, line, later);
+  tellLine(ui, city, line, more);
 }
 
 /** The lines of a log that nobody has read yet. */
@@ -169,6 +175,15 @@ function fresh(ui: GameUi, city: City): Line[] {
     ui.desk.heard = [0, 1].map((one) => (one === w ? newest : (heard[one] ?? 0)));
   }
   return newest > known ? city.log.filter(({ t: at }) => at > known) : [];
+}
+
+/** Of his other city he hears how an attack has ended, and what has cost it something. */
+function hearFar(ui: GameUi, city: City): void {
+  const lines = fresh(ui, city);
+  for (const [i, line] of lines.entries()) {
+    if (logFate(city, line) === 'feat') celebrate(ui, city, line);
+    else if (isFarEnd(line) || logFate(city, line) === 'loss') tellFarEnd(ui, city, line, lines.slice(i + 1));
+  }
 }
 
 /** He has gone on: he has pressed something else since he opened the ground. */
@@ -196,13 +211,8 @@ export function hearLog(ui: GameUi): Line[] {
   const { s, home } = ui;
   for (const news of ui.desk.list) if (isPast(ui, news)) ui.heard(news.k);
   for (const city of [home, home.realm]) if (city) castleBegun(ui, city);
-  // Of the other city he hears how an attack has ended, and what has cost it something.
   const far = s === home ? home.realm : home;
-  if (far)
-    for (const line of fresh(ui, far)) {
-      if (logFate(far, line) === 'feat') celebrate(ui, far, line);
-      else if (isFarEnd(line) || logFate(far, line) === 'loss') tellFarEnd(ui, far, line);
-    }
+  if (far) hearFar(ui, far);
   const lines = fresh(ui, s);
   if (lines.length > 0) tellFights(ui, lines);
   return lines.filter((line) => {

@@ -104,6 +104,16 @@ const FIGHT_PLACES: Readonly<Record<string, Place>> = {
     pass(60_000);
     return game.told;
   },
+  'the way from his other city': (happen) => {
+    leavePage();
+    load(root);
+    happen();
+    pass(20_000);
+    leavePage();
+    load(realm);
+    pass(60_000);
+    return game.told;
+  },
   'his other city': PLACES['the city in sight'] as Place,
 };
 
@@ -120,7 +130,8 @@ test.each(Object.entries(FIGHT_PLACES))('how a fight has ended is told once: %s'
     });
     pass(200_000);
     const told = [...game.told];
-    const expected = far && near ? [] : says;
+    const unseen = far || where === 'the way from his other city';
+    const expected = unseen && near ? [] : says;
     const each = expected.every((one) => told.filter((text) => one.test(text)).length === 1);
     if (told.length !== expected.length || !each) wrong[name] = told;
   }

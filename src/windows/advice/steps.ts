@@ -74,8 +74,11 @@ export const shownGain = (gain: number): string =>
   fmtPct(gain < 1 ? fmtDecimal(Math.floor(10 * gain) / 10) : Math.floor(gain));
 const gainOf = ({ gain = 0 }: Step): string => (gain > 0 ? `+${shownGain(gain)}` : '');
 
+/** Together they are one figure. */
+const brought = (step: Step): string => [gainOf(step), step.adds].filter(Boolean).join(' ');
+
 export function withGain(step: Step): string {
-  const adds = [gainOf(step), step.adds].filter(Boolean).join(' ');
+  const adds = brought(step);
   return adds ? `${step.label} (${adds})` : step.label;
 }
 
@@ -91,12 +94,12 @@ export function reason(step: Step): string {
 
 /** With its price, and what it brings nearer, or adds: on a narrow button that has its own line. */
 export function priced(step: Step): string {
-  const { label, cost, adds } = step;
-  const gain = gainOf(step);
-  // Together they are one figure.
-  const [near, own] = gain && adds ? [`${gain} ${adds}`, ''] : [gain, adds];
-  const price = [cost > 0 && pays(step) && `💰${fmtNum(cost)}`, near].filter(Boolean).join(' · ');
-  const tags = [price, own].filter(Boolean).map((tag) => `<span class="whole">${tag}</span>`);
+  const { label, cost, gain = 0, adds } = step;
+  const price = cost > 0 && pays(step) && `💰${fmtNum(cost)}`;
+  const all = brought(step);
+  // Right behind the label it would read as part of it: "to 8 18 h a night".
+  const parts = !price ? [all && `(${all})`] : gain > 0 ? [`${price} · ${all}`] : [price, adds];
+  const tags = parts.filter(Boolean).map((tag) => `<span class="whole">${tag}</span>`);
   return tags.length > 0 ? `<span>${label} ${tags.join(' ')}</span>` : label;
 }
 
