@@ -5,7 +5,7 @@ import { WAR_EDICT_ATK } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
-import { usualGround } from '../heroes/zonechoice';
+import { pickedGround, usualGround } from '../heroes/zonechoice';
 import { zoneFull } from '../heroes/zonerules';
 import { monstersIn } from '../step/fieldlists';
 import { stepCache, zoneHeroCount } from '../step/stepcache';
@@ -62,12 +62,14 @@ function awaitedBoss(city: City): Monster | null {
 }
 
 /**
- * The ground of that boss, for a hero who would fight him: there are only minutes for it, so he begins nothing else. Only within a
- * step of the city.
+ * The ground of that boss, for a hero who would fight him: there are only minutes for it, so he begins nothing else, unless his lord
+ * has picked him for another ground. Only within a step of the city.
  */
 export function awaitedGround(city: City, hero: Hero): number | undefined {
   const boss = awaitedBoss(city);
   if (!boss || usualGround(city, hero, boss.zone) !== boss.zone) return undefined;
   if (zoneFull(city, boss.zone, zoneHeroCount(boss.zone))) return undefined;
+  const picked = pickedGround(city, hero);
+  if (picked >= 0 && picked !== boss.zone) return undefined;
   return joinsBossCrowd(hero, HELPED * heroVsMonster(city, hero, boss)) ? boss.zone : undefined;
 }

@@ -226,7 +226,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.held': '{n} in store',
   'rira.now.finds': '+{n} finds',
   'rira.now.bosses': 'bosses come sooner',
-  'rira.now.settlersAway': '{name} has yet to return from an errand',
+  'rira.now.settlersAway': '{name} can’t set out yet',
   'rira.now.interest': '+{gold} a minute',
   'rira.now.innHours': '{cap} a night',
   'rira.now.prize': '+{gold} gold',

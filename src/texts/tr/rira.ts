@@ -225,7 +225,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.held': 'depoda {n}',
   'rira.now.finds': '+{n} buluntu',
   'rira.now.bosses': 'bosslar daha sık gelir',
-  'rira.now.settlersAway': '{name} henüz görevden dönmedi',
+  'rira.now.settlersAway': '{name} henüz yola çıkamıyor',
   'rira.now.interest': 'dakikada +{gold}',
   'rira.now.innHours': 'gecede {cap}',
   'rira.now.prize': '+{gold} altın',

@@ -11,7 +11,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import { WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
-import { PROJECTS, wonderCost } from '../../core/tables/wonders';
+import { PROJECTS, WONDERS, wonderCost } from '../../core/tables/wonders';
 import { ALTAR, cityZones, WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { REALM_GOALS, SETTLERS } from '../../game/goals/citygoals';
@@ -1221,6 +1221,19 @@ test('who has gold for both reads of the wonder before the dozens of small works
   for (const site of home.plots.slice(3, 9)) site.level = 3;
   home.treasury = 3 * wonderCost(home, 'colossus');
   expect(keys(home)[0]).toBe('wonder');
+});
+
+test('no project takes the gold that lies ready for a wonder', () => {
+  const home = rich(0);
+  const { realm } = home;
+  if (!realm) throw new Error('no New Realm');
+  for (const [i, site] of realm.plots.entries())
+    Object.assign(site, { type: site.type ?? ordinaryKinds(realm)[i % 20], level: 10 });
+  for (const zone of realm.zones) Object.assign(zone, { unlocked: true, bossKills: 9 });
+  home.wonders = Object.fromEntries(WONDERS.map(({ id }) => [id, 2]));
+  const price = wonderCost(home, 'colossus');
+  const first = (treasury: number): string | undefined => keys(Object.assign(realm, { treasury }))[0];
+  expect([first(1.01 * price), first(1.2 * price)]).toEqual(['wonder', 'projects']);
 });
 
 test('nobody is sent away for whose runes the goal has just been paid, and the others go together', () => {

@@ -339,7 +339,13 @@ const OFFERS: readonly Offer[] = [
   { find: ({ heard }) => heard.first },
   { find: ({ city }) => [earnRedo(city, true), chance(city)] },
   { find: inTurn },
-  { find: ({ heard }) => heard.useful.filter(isProject), when: hasAll, takes: 'trifle' },
+  {
+    // There is always one more: none takes what lies ready for something else.
+    find: ({ city, heard, payable }) =>
+      heard.useful.filter((one) => isProject(one) && spares(city, one, payable?.cost)),
+    when: hasAll,
+    takes: 'trifle',
+  },
   { find: ({ payable }) => [payable] },
   { find: ({ city }) => [traveller(city), longerNights(city), questEdict(city), questBounty(city)], takes: 'loan' },
   { find: ({ city }) => [beatGiant(city)], when: waitsLong },

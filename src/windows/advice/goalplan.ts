@@ -341,9 +341,9 @@ export function unfit(home: City): string | undefined {
   return best && t(key, { lv: WARP_LEVEL, name: esc(firstName(best)), have: best.level });
 }
 
-/** Whoever could cross is on a mission or a march: a city founded now would lie empty until he is back. */
+/** Whoever could cross is on a mission or a march, wounded or dead: a city founded now would lie empty until he can set out. */
 function settlersAway(home: City): string | undefined {
-  const able = realmHeroes(home);
+  const able = realmHeroes(home).filter(({ stay }) => !stay);
   const [first] = able;
   return first && !able.some(heroAvailable) ? t('rira.now.settlersAway', { name: esc(firstName(first)) }) : undefined;
 }
