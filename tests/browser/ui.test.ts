@@ -898,6 +898,8 @@ test('after a raid its outcome is told before a waiting dialog opens, and a pati
     ui.tutorTalk = true;
     look();
     ui.tutorTalk = false;
+    // He has looked on for a while.
+    ui.calm.nudgeCalm = 60;
     look();
     return log;
   });
