@@ -144,6 +144,7 @@ test('a world boss who has fallen in his other city has a card, and what it has 
   home.time++;
   const fall = { icon: '💀', boss: 'Soul Reaper', gold: 3_700_000, fame: 25, names: 'Ada Stone' };
   pushLog(home, line('def.log.repelled', { n: 3, gold: 9 }), 'good');
+  pushLog(home, line('sim.log.raidLooted', { gold: 9 }), 'bad');
   // An answer that he has settled on may have cost something.
   const answer = { icon: '🦹', title: 'Thieves', msg: 'They took 12%.' };
   for (const kind of ['info', 'bad'] as const) pushLog(home, line('game.events.resultAuto', answer), kind);
@@ -151,6 +152,7 @@ test('a world boss who has fallen in his other city has a card, and what it has 
   hearLog(ui);
   expect(desk.list).toMatchObject([
     { rank: 'word' },
+    { rank: 'word', w: 0, loss: true, raid: true },
     { rank: 'word', w: 0, loss: true },
     {
       rank: 'end',

@@ -135,9 +135,7 @@ function nameOfBill(city: City, line: Line, later: readonly Line[]): Partial<Tol
 
 function tellFights(ui: GameUi, lines: readonly Line[]): void {
   for (const [i, line] of lines.entries()) {
-    const kind = fightEnd(line);
-    const raid = kind === 'raid' && { raid: true as const };
-    if (kind) tellLine(ui, ui.s, line, { ...nameOfBill(ui.s, line, lines.slice(i + 1)), ...raid });
+    if (fightEnd(line)) tellLine(ui, ui.s, line, nameOfBill(ui.s, line, lines.slice(i + 1)));
   }
 }
 
@@ -146,13 +144,14 @@ function tellLine(ui: GameUi, city: City, line: Line, more: Partial<Told> = {}):
   const cheers = city === ui.s && logFate(city, line) === 'cheer';
   const { last } = logRow(line.k);
   const loss = line.kind === 'bad' && !last && { loss: true as const };
+  const raid = fightEnd(line) === 'raid' && { raid: true as const };
   // A hero's next title takes the place of the one before it.
   const hero = isTitle(line) && city.heroes.find(({ name }) => name === line.p?.['name']);
   const news = lineNews(city, line, cheers ? 'joy' : 'word');
   const of = last ? `${line.k} ${news.w}` : hero && `title ${news.w} ${hero.id}`;
   // Who has left him for good is no small news that a night away makes old.
   const weight = last && (news.weight || 1);
-  ui.tell({ ...news, ...loss, ...(of && { of }), ...(weight && { weight }), ...more });
+  ui.tell({ ...news, ...loss, ...raid, ...(of && { of }), ...(weight && { weight }), ...more });
 }
 
 /** A word in passing does for what his other city has repelled. A world boss whom it has felled has a card. */

@@ -134,4 +134,8 @@ test('a ground is outgrown where its hunters go farther, not where they aren’t
   expect(isOutgrown(city, GROUND)).toBe(false);
   for (const zone of city.zones) zone.unlocked = true;
   expect(isOutgrown(city, GROUND)).toBe(true);
+  // Whoever still hunts there is up again in a minute.
+  city.zr = {};
+  for (const hero of band(42).heroes) city.heroes.push(Object.assign(hero, { state: 'dead' as const }));
+  expect(isOutgrown(city, GROUND)).toBe(false);
 });

@@ -75,7 +75,7 @@ function dareOf(city: City, boss: Monster): BossDare {
 export function isOutgrown(city: City, zone: number): boolean {
   holdCityFactors(city);
   try {
-    const hunters = city.heroes.filter(({ state }) => state !== 'dead' && state !== 'gone');
+    const hunters = city.heroes.filter((hero) => !isLost(hero));
     // Whoever hunts nearer isn't let in, or hasn't found his way yet.
     const farther = hunters.some((hero) => usualGround(city, hero) > zone && groundShare(city, hero, zone) >= 1);
     return farther && !hunters.some((hero) => usualGround(city, hero) === zone);

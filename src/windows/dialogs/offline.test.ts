@@ -220,13 +220,15 @@ test('small things that he saw happen in his cities before he left are no news o
   expect(ui.desk.list.map(({ k }) => k)).toEqual(['thief', 'spy 1', expect.stringMatching('report')]);
 });
 
-test('raids by monsters are one line of the report, with the gold of all', () => {
+test('raids by monsters are one line of the report for each city, with the gold of all', () => {
   const city = newCity(3);
   const ui = stillUi(city);
   ui.pxSet = () => {};
-  const raids = [40, 2].map((weight) => ({ k: `${weight}`, rank: 'word', raid: true, text: 'Raid', weight }) as const);
+  const raid = (w: 0 | 1, weight: number) =>
+    ({ k: `${w} ${weight}`, rank: 'word', w, raid: true, text: 'Raid', weight }) as const;
+  const raids = [raid(0, 40), raid(1, 5), raid(0, 2), raid(1, 6), raid(1, 7)];
   showOffline(ui, creditAbsence(city, 60), false, [...raids, { k: 'inn', rank: 'word', text: 'Inn' }]);
-  expect(shown.at(-1)).toMatch(/Inn.*>2<.*>42</);
+  expect(shown.at(-1)).toMatch(/Inn.*>2<.*>42<.*New Realm: .*>3<.*>18</);
   expect(shown.at(-1)).not.toContain('>Raid<');
 });
 

@@ -183,12 +183,13 @@ function gatheredTale(news: News): Tale {
   };
 }
 
-/** Monsters who came again and again, in one line. */
+/** Monsters who came to one of his cities again and again, in one line. */
 function raidsTale({ s }: Ui, raids: readonly News[]): Tale {
   const gold = raids.reduce((sum, { weight = 0 }) => sum + weight, 0);
-  const [w, ...more] = new Set(raids.map((raid) => raid.w));
-  const there = w === undefined || more.length > 0 ? '' : cityMark(s, w);
-  return { icon: '🔥', text: there + t('ui.offline.taleMonsters', { n: raids.length, gold: fmtNum(gold) }) };
+  return {
+    icon: '🔥',
+    text: cityMark(s, raids[0]?.w ?? 0) + t('ui.offline.taleMonsters', { n: raids.length, gold: fmtNum(gold) }),
+  };
 }
 
 function helpTale(helps: readonly News[]): Tale {
@@ -198,16 +199,16 @@ function helpTale(helps: readonly News[]): Tale {
 
 /** What differs only by a number is one line, and so is all that one friend has sent. */
 function gatheredTales(ui: Ui, others: readonly News[]): Tale[] {
-  const raids = others.filter(({ raid }) => raid);
+  const raids = [0, 1].map((city) => others.filter(({ raid, w = 0 }) => raid && w === city));
   const helps = others.filter(({ help }) => help);
   const gifts = others.flatMap(({ gift }) => gift ?? []);
   const joined = (news: News): boolean =>
-    news.gift !== undefined || [raids, helps].some((kin) => kin.length > 1 && kin.includes(news));
+    news.gift !== undefined || [...raids, helps].some((kin) => kin.length > 1 && kin.includes(news));
   return [
     ...others.filter((news) => !joined(news)).map(gatheredTale),
     ...giftLines(ui, gifts).map((text) => ({ text: esc(text) })),
     ...(helps.length > 1 ? [helpTale(helps)] : []),
-    ...(raids.length > 1 ? [raidsTale(ui, raids)] : []),
+    ...raids.filter(({ length }) => length > 1).map((kin) => raidsTale(ui, kin)),
   ];
 }
 
