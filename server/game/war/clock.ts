@@ -1,6 +1,6 @@
 import { MINUTE_MS } from '../../../src/core/spans';
 import { attempt, complain } from '../faults';
-import { asOf } from '../moment';
+import { asOf, missed } from '../moment';
 import { bellRings, ringBell } from './bell';
 import { amongAllies, shutBefore } from './desk';
 import type { WarRooms } from './rooms';
@@ -27,7 +27,8 @@ function advance(war: WarRooms, trip: StoredTrip): Promise<void> {
 function warn(war: WarRooms, trip: StoredTrip, now: number): void {
   const { trips, parties, allied, nameOf, told } = war;
   const { rung = false, called = rung, state, part, arrive, rally, via, account, to } = trip;
-  if ((called && rung) || state !== 'out' || !part || parties.busy(trip)) return;
+  // Nobody can be there in time for one that is made up for.
+  if ((called && rung) || state !== 'out' || !part || parties.busy(trip) || missed(arrive)) return;
   const rings = !rung && bellRings(war, to, { arrive, now });
   // Whoever joins an alliance while they are on the road can still be helped.
   const ally = called ? 0 : allied.of(to);

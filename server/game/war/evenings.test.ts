@@ -275,3 +275,25 @@ test('what lords have sent out arrives in its own hour though no server runs, an
   // It is theirs to play, and whoever fell abroad can be raised in it.
   expect(evening).toEqual({ felled: 1, marching: 0, gone: 1, shielded: 0, locked: 0 });
 });
+
+test('a rally that sets out and arrives while no server runs is told as it ended: nobody is called against it any more', async () => {
+  const goal = await lords.enter('Irmakarin', 620);
+  const [lead, mate] = [await lords.enter('Hakanarin', 600), await lords.enter('Kayaarin', 610)];
+  lords.ally('GON', lead, mate);
+  const home = lords.ally('HOM', goal);
+  game.db.exec("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)");
+  const four = ({ net }: Lord) => ({ w: 0, ids: net.root.heroes.slice(0, 4).map(({ id }) => id) });
+  expect(await lead.ask('openRally', { to: goal.id, part: 'treasury', wait: 60, ...four(lead) })).toEqual({});
+  await until(() => mate.war().rallies?.length === 1);
+  expect(await mate.ask('joinRally', { rally: mate.war().rallies?.[0]?.id, ...four(mate) })).toEqual({});
+  for (const { net } of [goal, lead, mate]) net.close();
+  await until(() => [goal, lead, mate].every(({ id }) => !game.play.present(id)));
+  await game.play.close();
+  move(Date.now() + 23 * HOUR_MS);
+  await game.restart();
+  const told = game.db.prepare("SELECT sys FROM chat_lines WHERE ally = ? AND sys LIKE 'ally.sys.%' ORDER BY id");
+  await until(() => told.all(home).length > 0);
+  expect(told.all(home)).toEqual([{ sys: expect.stringMatching(/held|fell/) }]);
+  const heard = game.db.prepare("SELECT c FROM events WHERE account = ? AND c IN ('_bell', '_raidHit') ORDER BY n");
+  expect(heard.all(goal.id)).toEqual([{ c: '_bell' }, { c: '_raidHit' }]);
+});
