@@ -299,6 +299,7 @@ export class CityView {
     this.paintGround = layGround(this);
     yield;
     yield* buildCity(this);
+    yield* buildZones(this);
     if (!this.q.ultra) {
       // The graphics card makes most programs while the rest is built; the ultra look has others.
       yield* orderCity(this);
@@ -313,7 +314,6 @@ export class CityView {
       () => this.town.cityTrees,
       (x, z, r) => this.folk.near(x, z, r),
     );
-    yield* buildZones(this);
     hangGates(this);
     hangLabels(this);
   }

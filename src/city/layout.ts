@@ -153,8 +153,8 @@ export function* buildZones(view: CityView): Generator<void> {
       lockLook.color.setScalar(light ** 2.2);
     };
     const ring = new Mesh(edges ? beltRings(edges, 0.4) : outlineRing(outline, 0.35), ringLook);
+    // In sight until the first picture asks who is chosen, so that its look is ready as soon as somebody is.
     ring.position.y = 0.1;
-    ring.visible = false;
     view.scene.add(lock, ring);
     labels.zoneLocks.push(lock);
     labels.zoneRings.push(ring);
