@@ -35,7 +35,11 @@ function backUp(folder: string, to: string): void {
     closeDatabase(openDatabase(to));
   } catch (error) {
     // Nobody should take half a copy for a whole one.
-    for (const file of [copy, `${copy}-wal`]) rmSync(file, { force: true });
+    try {
+      for (const file of [`${copy}-wal`, copy]) rmSync(file, { force: true });
+    } catch {
+      // Windows deletes no file that is still open. What is left is damaged, and no server starts with it.
+    }
     const why = plainReason(error as Error);
     throw new Error(
       why.includes('it is damaged')

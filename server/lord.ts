@@ -24,7 +24,7 @@ async function readSecret(): Promise<string> {
 
 async function tell(folder: string, order: OwnerOrder): Promise<OwnerAnswer> {
   const line = connect(ownerDoor(folder));
-  line.end(JSON.stringify(order));
+  line.write(`${JSON.stringify(order)}\n`);
   try {
     return JSON.parse(await text(line)) as OwnerAnswer;
   } catch (error) {

@@ -45,10 +45,7 @@ async function servePage(http: Server, settings: Settings): Promise<{ serve: Pag
 
 function plainReason(error: unknown, settings: Settings): string {
   const { code, message } = error as NodeJS.ErrnoException;
-  if (code === 'EADDRINUSE') {
-    const again = settings.page ? 'npm start' : 'npm run dev';
-    return `Port ${settings.port} is taken. Choose another: PORT=${settings.port + 1} ${again}`;
-  }
+  if (code === 'EADDRINUSE') return `Port ${settings.port} is taken. Choose another one by PORT (docs/hosting.md).`;
   if (code === 'EACCES' && message.includes('listen')) return `Port ${settings.port} may not be opened by this user.`;
   if (code === 'EADDRNOTAVAIL' || code === 'ENOTFOUND') return `This machine has no address ${settings.host} (HOST).`;
   return message;

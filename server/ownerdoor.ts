@@ -2,11 +2,15 @@ import { once } from 'node:events';
 import { rmSync } from 'node:fs';
 import { createServer, type Server, type Socket } from 'node:net';
 import { join } from 'node:path';
+import { createInterface } from 'node:readline';
 import { complain } from './game/faults';
 import type { Obey } from './game/owner';
 
+/** Windows has such doors in a place of their own. */
+const PLACE = process.platform === 'win32' ? '\\\\?\\pipe' : '';
+
 /** Where the server hears whoever runs it: a file that only his user can open, and no address of the network. */
-export const ownerDoor = (folder: string): string => join(folder, 'lord.sock');
+export const ownerDoor = (folder: string): string => join(PLACE, folder, 'lord.sock');
 
 export interface OwnerOrder {
   readonly words: readonly string[];
@@ -19,12 +23,10 @@ export interface OwnerAnswer {
   readonly refused?: string;
 }
 
-/** Whoever reads it to the end with a loop could not answer any more. */
+/** An order is one line: on Windows, whoever says that he has ended hears no answer any more. */
 async function heard(line: Socket): Promise<OwnerOrder> {
-  const parts: Buffer[] = [];
-  line.on('data', (part) => parts.push(part));
-  await once(line, 'end');
-  return JSON.parse(Buffer.concat(parts).toString()) as OwnerOrder;
+  const [order] = (await once(createInterface({ input: line }), 'line')) as [string];
+  return JSON.parse(order) as OwnerOrder;
 }
 
 async function answer(line: Socket, obey: Obey): Promise<OwnerAnswer> {
@@ -37,11 +39,11 @@ async function answer(line: Socket, obey: Obey): Promise<OwnerAnswer> {
 }
 
 /** Systems cut a longer address, and the door would be another server's. */
-const PATH_MAX = 103;
+const PATH_MAX = PLACE ? 255 : 103;
 
 /** The store must be open already: whoever has it is the only server of this folder, and another one's door is a dead one's. */
 export function openOwnerDoor(folder: string, obey: Obey): Server {
-  const door = createServer({ allowHalfOpen: true }, (line) => {
+  const door = createServer((line) => {
     line.on('error', () => {});
     answer(line, obey).then(
       (told) => line.end(JSON.stringify(told)),

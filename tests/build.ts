@@ -15,6 +15,6 @@ export const build: typeof viteBuild = (config) => {
 export async function buildServer(): Promise<{ readonly folder: string; remove(): void }> {
   const folder = mkdtempSync(join(tmpdir(), 'vandrith-server-'));
   await build({ configFile: 'vite.server.config.ts', logLevel: 'warn', build: { outDir: folder } });
-  symlinkSync(resolve('node_modules'), join(folder, 'node_modules'));
+  symlinkSync(resolve('node_modules'), join(folder, 'node_modules'), 'junction');
   return { folder, remove: () => rmSync(folder, { recursive: true, force: true }) };
 }

@@ -60,7 +60,9 @@ test.each([
   expect(start.stderr).toMatch(line);
 });
 
-test('`npm run dev` serves the pages and nothing else that lies here, and whoever ends it ends the server', async () => {
+test('`npm run dev` serves the pages and nothing else that lies here, and whoever ends it ends the server', async (test) => {
+  // There only a terminal ends what npm has started.
+  test.skip(process.platform === 'win32');
   const store = join(folder, 'started');
   const own = { NODE_ENV: '', HOST: '', PORT: '0', VANDRITH_DATA: store, VANDRITH_WATCH: 'off' };
   const npm = spawn('npm', ['run', 'dev'], { env: { ...process.env, ...own }, stdio: ['ignore', 'pipe', 'ignore'] });

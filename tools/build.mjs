@@ -11,6 +11,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { availableParallelism } from 'node:os';
+import { setTimeout } from 'node:timers/promises';
 import { fingerprint } from './sources.mjs';
 
 /**
@@ -64,6 +65,22 @@ function isUnderWay(pid) {
 }
 
 /**
+ * Windows moves no folder while somebody reads in it, such as its virus scanner, which looks at all that is new.
+ * @param {string} from
+ * @param {string} to
+ */
+async function move(from, to) {
+  for (let tries = 100; ; tries--) {
+    try {
+      return renameSync(from, to);
+    } catch (error) {
+      if (!tries || process.platform !== 'win32') throw error;
+      await setTimeout(100);
+    }
+  }
+}
+
+/**
  * Each process builds in a folder of its own and brings it out once it is whole: until then the last build can be played.
  * @param {readonly string[]} words
  */
@@ -76,9 +93,9 @@ async function buildGame(words) {
   /** @param {string} place */
   const into = (place) => ['--outDir', `${own}/${place}`, '--emptyOutDir', '--bypass-lock'];
   /** @param {string} place */
-  const bringOut = (place) => {
-    if (existsSync(place)) renameSync(place, `${own}/old-${place}`);
-    renameSync(`${own}/${place}`, place);
+  const bringOut = async (place) => {
+    if (existsSync(place)) await move(place, `${own}/old-${place}`);
+    await move(`${own}/${place}`, place);
   };
   try {
     const made = sources();
@@ -86,13 +103,13 @@ async function buildGame(words) {
     const built = await Promise.all([build(...page), build('--config', 'vite.server.config.ts', ...into(SERVER))]);
     if (built.includes(false)) return false;
     if (!words.length) {
-      bringOut(PAGE);
+      await bringOut(PAGE);
       writeFileSync(`${own}/${SERVER}/${STAMP}`, stampOf(made));
     }
-    bringOut(SERVER);
+    await bringOut(SERVER);
     return true;
   } finally {
-    rmSync(own, { recursive: true, force: true });
+    rmSync(own, { recursive: true, force: true, maxRetries: 9 });
   }
 }
 

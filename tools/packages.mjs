@@ -26,8 +26,9 @@ function isComplete() {
 if (!isComplete()) {
   console.log('Fetching the packages …');
   // Where it fails, those of before are still there, and the game can be played; `npm ci` would have taken them away.
-  const words = ['install', '--no-save', '--include=dev', '--no-audit', '--no-fund'];
-  const { status } = spawnSync('npm', words, { stdio: 'inherit' });
+  const install = 'npm install --no-save --include=dev --no-audit --no-fund';
+  // On Windows only a shell finds npm.
+  const { status } = spawnSync(install, { stdio: 'inherit', shell: true });
   if (status !== 0) {
     console.error('Some packages are missing. Try it again once this machine has a connection and you may write here.');
     process.exit(1);

@@ -20,7 +20,8 @@ function filesOf(path) {
  */
 export function fingerprint(paths) {
   const hash = createHash('sha256');
-  for (const file of paths.flatMap(filesOf).sort()) {
+  const files = paths.flatMap(filesOf).map((file) => file.replaceAll('\\', '/'));
+  for (const file of files.sort()) {
     // Copies differ in their line ends.
     hash.update(file).update(readFileSync(file, 'latin1').replaceAll('\r', ''));
   }

@@ -78,6 +78,7 @@ export interface CityStore {
   city(account: number): CityRow | null;
   /** The whole row, also in place of an older one. */
   put(city: CityRow & { readonly account: number; readonly card: string }): void;
+  renew(ep: number, account: number): void;
   /** What a save brings; `heard` is the last event that it contains. */
   keep(
     city: Pick<CityRow, 'state' | 'at' | 'ev'> & {
@@ -155,6 +156,7 @@ export function openCityStore(db: Database): CityStore {
       `UPDATE cities SET state = @state, at = @at, ev = @ev, heard = @heard, fresh = 0, off = NULL, card = @card
        WHERE account = @account`,
     ),
+    renew: change('UPDATE cities SET ep = ? WHERE account = ?'),
     loose: (...city) =>
       loose(...city).flatMap(({ a, ...order }) => {
         const size = measure(Buffer.from(a), BOUNDS.order);

@@ -41,7 +41,7 @@ test('`npm run lord` signs a lord out, and reads his new password where nobody e
     return out + failed;
   };
   // Nobody else on this machine may open it.
-  expect(statSync(ownerDoor(folder)).mode & 0o777).toBe(0o600);
+  if (process.platform !== 'win32') expect(statSync(ownerDoor(folder)).mode & 0o777).toBe(0o600);
   expect(await tell('', 'keepout', 'Berta')).toContain('nobody gets in');
   expect(await signIn('Berta', 'stronghold')).toEqual({ err: 'wrong' });
   expect(await game.ask('changePassword', {}, token)).toEqual({ err: 'auth' });

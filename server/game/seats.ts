@@ -87,13 +87,30 @@ async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev }: Mess
   seat(desk, town, link, known);
 }
 
+/**
+ * A page begins with the city that one before it had to leave on the device. It counts if nobody has had it since, and only
+ * once: that page may still be open.
+ */
+async function goOn(desk: SeatDesk, town: Town, link: Link, { ep, ev, kept }: Message): Promise<void> {
+  if (!desk.present.has(link)) return;
+  // The last answer may have been lost, and nothing has been stored since.
+  const again = town.taken === kept && town.no === 0 && ep === town.ep - 1;
+  const newest = (ep === town.ep || again) && typeof ev === 'number' && ev <= town.ev && Number(kept) >= town.at;
+  if (!newest) return enter(desk, town, link);
+  if (!again) desk.towns.renew(town);
+  town.taken = Number(kept);
+  send(link, { t: 'live', now: Date.now(), ep: town.ep });
+  seat(desk, town, link, Math.max(0, ev));
+}
+
 /** A lord comes to play. */
 export async function welcome(desk: SeatDesk, link: Link, message: Message): Promise<void> {
   if (link.greeted) return;
   link.greeted = true;
   const town = desk.towns.get(link.account.id);
   link.page = typeof message.pg === 'string' ? message.pg.slice(0, 40) : '';
-  if (message.live === true) return admit(town, link, () => comeBack(desk, town, link, message));
+  const kept = typeof message.kept === 'number';
+  if (message.live === true && !kept) return admit(town, link, () => comeBack(desk, town, link, message));
   await dislodge(town);
-  return admit(town, link, () => enter(desk, town, link));
+  return admit(town, link, () => (kept ? goOn(desk, town, link, message) : enter(desk, town, link)));
 }

@@ -23,6 +23,8 @@ export interface Town {
   ev: number;
   /** Number of the last save of this `ep`. */
   no: number;
+  /** Up to when the city had lived that a page has brought from its device last. */
+  taken: number;
   /** The connection that plays the city. */
   writer: Link | null;
   /** The page that has played it last, empty since the server started. */
@@ -161,6 +163,8 @@ export interface Towns {
   enter(town: Town, woken: Woken, fresh: boolean): void;
   /** Stores a city that has answered while nobody played it. */
   settle(town: Town, woken: Woken): void;
+  /** From here on it is another one than its last page had. */
+  renew(town: Town): void;
   /** Stores a save with the answers to server events that it carries. */
   keep(town: Town, save: ReadSave): void;
   /** Takes note of what the lord has ordered: whatever becomes of his page and of the server, his city does it. */
@@ -280,6 +284,7 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     ep: row?.ep ?? 0,
     ev: Math.max(row?.ev ?? 0, store.lastEvent(id)),
     no: 0,
+    taken: 0,
     writer: null,
     player: '',
     seats: [],
@@ -316,7 +321,7 @@ function enter(registry: Registry, town: Town, woken: Woken, fresh: boolean): vo
     for (const [n, answer] of res) store.answer(town.id, n, answer);
     hearOfAge(registry, town.id, before);
   });
-  Object.assign(town, { at, ep, ev, no: 0, commands: [] });
+  Object.assign(town, { at, ep, ev, no: 0, taken: 0, commands: [] });
 }
 
 function keep(registry: Registry, town: Town, save: ReadSave): void {
@@ -358,6 +363,10 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
     stored: store.city,
     enter: (...woken) => enter(registry, ...woken),
     settle: (town, woken) => enter(registry, town, woken, false),
+    renew(town) {
+      store.renew(town.ep + 1, town.id);
+      Object.assign(town, { ep: town.ep + 1, no: 0, commands: [] });
+    },
     keep: (town, save) => keep(registry, town, save),
     obey(town, command) {
       town.commands.push(command);

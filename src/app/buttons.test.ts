@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { resolve } from 'node:path';
+import { join } from 'node:path/posix';
 import { afterAll, expect, test, vi } from 'vitest';
 import { NEEDS_VALUE, PLAIN } from '../modes/worldmap/actions';
 import { LATER_WINDOWS } from '../windows/laterwindows';
@@ -45,7 +46,7 @@ afterAll(() => vi.unstubAllGlobals());
 const files = (folder: string): string[] =>
   readdirSync(join(SRC, folder), { recursive: true, encoding: 'utf8' })
     .filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts'))
-    .map((file) => join(folder, file));
+    .map((file) => join(folder, file.replaceAll('\\', '/')));
 
 const named = (text: string, pattern: RegExp): string[] => [...text.matchAll(pattern)].map(([, name = '']) => name);
 
@@ -204,9 +205,9 @@ function saysPrice(folder: string, action: string): boolean {
 
 test('a price that the server agrees on stands on its button as `cost`', () => {
   const server = resolve(SRC, '../server/game');
-  const agreeing = readdirSync(server, { recursive: true, encoding: 'utf8' }).filter(
-    (file) => /(?<!\.test)\.ts$/.test(file) && / agreed\(/.test(readFileSync(join(server, file), 'utf8')),
-  );
+  const agreeing = readdirSync(server, { recursive: true, encoding: 'utf8' })
+    .filter((file) => /(?<!\.test)\.ts$/.test(file) && / agreed\(/.test(readFileSync(join(server, file), 'utf8')))
+    .map((file) => file.replaceAll('\\', '/'));
   const paying = texts(['game/orders']).flatMap((text) => named(text, /^ {2}(_\w+): asked\(\s*\{[^}]*\bread\b/gm));
   expect([...agreeing, ...paying].sort()).toEqual(Object.keys(PRICED).sort());
   const bare = Object.values(PRICED).flatMap((buttons) => buttons.filter((one) => !saysPrice(...one)));

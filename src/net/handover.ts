@@ -19,17 +19,21 @@ export interface Handover extends Readonly<Pick<GameSession, 'page' | 'at' | 'k'
   readonly res: readonly (readonly [n: number, result: unknown])[];
 }
 
+function leftBy({ page, root, at, k, saveNo, orders, others, night, res }: GameSession): Handover {
+  return { lord: credentials.name, page, root, at, k, saveNo, orders, others, night, res: [...res] };
+}
+
 /** Ends the session here. Answers false where the device has no room for the city: then only the server can keep it. */
 export function handOver(session: GameSession): boolean {
-  const { page, root, at, k, saveNo, orders, others, night, res } = session;
-  const left: Handover = { lord: credentials.name, page, root, at, k, saveNo, orders, others, night, res: [...res] };
   try {
     // Should there be no room, the next page must not find one that nobody took.
     sessionStorage.removeItem(STORE);
-    sessionStorage.setItem(STORE, JSON.stringify(left));
+    sessionStorage.setItem(STORE, JSON.stringify(leftBy(session)));
   } catch {
     return false;
   }
+  // Without a line the next page may never come, and this tab's memory ends with it.
+  if (!session.live) keepCity(session);
   session.close();
   return true;
 }
@@ -43,5 +47,36 @@ export function takeOver(): Handover | null {
     return left?.lord === credentials.name ? left : null;
   } catch {
     return null;
+  }
+}
+
+// Without a line the page goes on, and may be closed before the server is back: until then the device keeps the city.
+
+const keptPlace = (): string => `vd_city_${credentials.name}`;
+
+/** Answers false where there is no room for it. */
+export function keepCity(session: GameSession): boolean {
+  try {
+    localStorage.setItem(keptPlace(), JSON.stringify(leftBy(session)));
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** It stays there until the server has said whether it counts. */
+export function keptCity(): Handover | null {
+  try {
+    return JSON.parse(localStorage.getItem(keptPlace()) ?? 'null') as Handover | null;
+  } catch {
+    return null;
+  }
+}
+
+export function forgetCity(): void {
+  try {
+    localStorage.removeItem(keptPlace());
+  } catch {
+    // Then none was kept.
   }
 }

@@ -1,9 +1,10 @@
 import { MINUTE_MS } from '../core/spans';
-import { buildingLevel, hallLevel } from '../core/state/city';
+import { buildingLevel, citiesOf, hallLevel } from '../core/state/city';
 import type { City } from '../core/types/city';
 import { raceSlot } from '../game/online/race';
 import { can } from '../settings/browser';
 import { SideThread } from '../settings/sidethread';
+import { keepCity } from './handover';
 import { forgetOrders } from './orders';
 import { type Parcel, packed, wholeSave } from './pack';
 import type { GameSession } from './session';
@@ -69,9 +70,9 @@ const STROLL = ['x', 'z', 'tx', 'tz', 'hx', 'hz', 'face', 'timer'] as const;
  * Seven hundred of them to the last digit would be half of a save. The page itself lives on with the shorter numbers, as
  * everybody does who gets it.
  */
-function shorten({ monsters }: City): void {
+function shorten(root: City): void {
   // JSON knows no -0.
-  for (const monster of monsters)
+  for (const monster of citiesOf(root).flatMap(({ monsters }) => monsters))
     for (const field of STROLL) monster[field] = Math.round(1000 * monster[field]) / 1000 || 0;
 }
 
@@ -81,9 +82,25 @@ function tooEarly(session: GameSession): boolean {
   return saving || since < SAVE_GAP_MS || (awaited > 0 && since < ANSWER_MS) || onItsWay(session);
 }
 
-/** Sends the city if it may be sent now; answers the save's number, or 0. */
+/** A page out of sight, or one that closes, may never get to it again. */
+function keepHere(session: GameSession, force: boolean): void {
+  const { ups, hiddenAt, asleep, halted, has } = session;
+  const now = performance.now();
+  const early = now < (ups.at(-1) ?? 0) + SAVE_INTERVAL_MS;
+  if (!has || halted || asleep || (early && !force && !hiddenAt)) return;
+  session.ups = [...ups, now].slice(-DEED.most);
+  shorten(session.root);
+  session.unkept = !keepCity(session);
+  if (session.status === 'lost' || session.status === 'unkept') session.setStatus('lost');
+}
+
+/** Sends the city if it may be sent now; answers the save's number, or 0. Without a line the device keeps it. */
 export function save(session: GameSession, force = false): number {
-  if (session.watching || !session.live || !session.online) return 0;
+  if (session.watching) return 0;
+  if (!session.live || !session.online) {
+    keepHere(session, force);
+    return 0;
+  }
   if (!force && tooEarly(session)) {
     soon(session, SAVE_GAP_MS);
     return 0;
@@ -95,7 +112,6 @@ export function save(session: GameSession, force = false): number {
   session.awaited = no;
   root.lastSave = at;
   shorten(root);
-  if (root.realm) shorten(root.realm);
   const head = JSON.stringify({ t: 'save', no, k, at, res: [...res] }).slice(0, -1);
   const state = JSON.stringify(root);
   const { last } = session;

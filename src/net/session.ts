@@ -7,7 +7,7 @@ import { gameTick, type TickNews } from '../game/step/tick';
 import { correctClock, ping, pong } from './clock';
 import { banRecord, credentials } from './credentials';
 import { players } from './deeds';
-import type { Handover } from './handover';
+import { forgetCity, type Handover } from './handover';
 import { dropped, hear, listen, startBeat, stopBeat, watchClocks } from './line';
 import { type News, NewsFeed, type NewsKind } from './news';
 import { repeatOrders } from './orders';
@@ -25,7 +25,8 @@ import {
   socketAddress,
 } from './wire';
 
-export type SessionStatus = 'ok' | 'lost' | 'unsaved' | 'elsewhere' | 'auth' | 'nowatch' | 'banned' | 'update';
+export type SessionStatus =
+  'ok' | 'lost' | 'unkept' | 'unsaved' | 'elsewhere' | 'auth' | 'nowatch' | 'banned' | 'update';
 
 const ENDED: readonly SessionStatus[] = ['elsewhere', 'auth', 'nowatch', 'banned', 'update'];
 const FAREWELLS: readonly string[] = ['elsewhere', 'nowatch', 'banned', 'update'] satisfies SessionStatus[];
@@ -99,6 +100,8 @@ export class GameSession {
   /** When the last saves went. */
   ups: readonly number[] = [];
   saving = false;
+  /** There is no line, and the device has no room for the city either. */
+  unkept = false;
   saveNo = 0;
   saved = 0;
   sentRes = new Map<number, number[]>();
@@ -227,7 +230,15 @@ export class GameSession {
     const sync = this.has ? this.root.sync : undefined;
     this.send(
       sync
-        ? { t: 'hello', pg: this.page, live: true, ep: sync.ep, ev: sync.ev, res: [...this.res] }
+        ? {
+            t: 'hello',
+            pg: this.page,
+            live: true,
+            ep: sync.ep,
+            ev: sync.ev,
+            res: [...this.res],
+            ...(this.#waiting && { kept: this.at }),
+          }
         : { t: 'hello', pg: this.page, live: false },
     );
   }
@@ -287,7 +298,7 @@ export class GameSession {
   }
 
   #hear(message: ServerMessage): void {
-    if (message.t === 'live') this.#golive(message.now);
+    if (message.t === 'live') this.#golive(message);
     else if (message.t === 'ev') event(this, message.e);
     else if (message.t === 'saved') {
       acknowledge(this, message.no, message.known);
@@ -302,14 +313,17 @@ export class GameSession {
     }
   }
 
-  #golive(now = this.serverNow()): void {
+  #golive({ now = this.serverNow(), ep }: Extract<ServerMessage, { t: 'live' }>): void {
     this.live = this.arriving = true;
+    if (!this.watching) forgetCity();
+    if (ep && this.root.sync) this.root.sync.ep = ep;
     correctClock(this, now);
     // What was ordered in the time away comes after it.
     if (!leap(this)) tellNight(this);
     this.awaited = 0;
     this.last = null;
     this.retry = 0;
+    this.unkept = false;
     // Should the page close before the next save, the server knows what was ordered without it.
     for (const { k, c, w, a } of this.orders) this.send({ t: 'cmd', k, c, w, a });
     this.setStatus('ok');
@@ -317,6 +331,13 @@ export class GameSession {
     this.bestRtt = Number.POSITIVE_INFINITY;
     ping(this);
     this.#reconnected();
+    if (!this.#waiting) return;
+    // The device has it no longer, and a phone may end the page while the city is being built.
+    save(this, true);
+    listen(this);
+    const { root: state, at, k, offRep } = this;
+    this.#waiting.taken({ state, now: this.serverNow(), at, k, ...(offRep && { off: offRep }) });
+    this.#waiting = null;
   }
 
   #reconnected(): void {
@@ -342,7 +363,8 @@ export class GameSession {
     this.#waiting = null;
   }
 
-  setStatus(status: SessionStatus): void {
+  setStatus(next: SessionStatus): void {
+    const status = next === 'lost' && this.unkept ? 'unkept' : next;
     if (status === this.status) return;
     this.status = status;
     this.onStatus(status);
@@ -425,16 +447,32 @@ export class GameSession {
   }
 }
 
-/** Fails with an error whose message is the reason: `net`, `closed`, or what the server said. */
+/**
+ * Fails with an error whose message is the reason: `net`, `closed`, or what the server said. `left`: the device has kept a city,
+ * and the server says whether it counts.
+ */
 export async function connect(
   token: string,
   watch: number | null = null,
   greeted: () => void = nothing,
+  left: Handover | null = null,
 ): Promise<{ net: GameSession; snap: SessionSnapshot }> {
   const net = new GameSession(token, watch);
   net.onGreeted = greeted;
-  const snap = await net.begin();
-  return { net, snap };
+  try {
+    if (left) carryOn(net, left);
+  } catch {
+    // It would stand in his way each time.
+    net.close();
+    forgetCity();
+    return connect(token, watch, greeted);
+  }
+  try {
+    return { net, snap: await net.begin() };
+  } catch (error) {
+    net.close();
+    throw error;
+  }
 }
 
 /** Goes on with what the page before has left; the server hears that its lord has come back. */

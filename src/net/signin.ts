@@ -4,6 +4,7 @@ import type { Answered } from './calls';
 import { credentials, ordersPlace } from './credentials';
 import { forgetDeeds, newNumber } from './deeds';
 import { forgetDrafts } from './drafts';
+import { forgetCity } from './handover';
 
 /** Where an account outside the game comes from. */
 export type Provider = 'steam' | 'google';
@@ -38,6 +39,7 @@ function keep(
   // An earlier lord of that name has left them.
   if (founded) {
     writeStored('localStorage', ordersPlace(credentials.name), null);
+    forgetCity();
     forgetDeeds();
     forgetDrafts();
   }

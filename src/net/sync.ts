@@ -18,7 +18,7 @@ import { renewAfter, renewTrial } from './alone';
 import { applyChanges } from './changes';
 import { setClock } from './clock';
 import { deeds, players } from './deeds';
-import type { Handover } from './handover';
+import { forgetCity, type Handover } from './handover';
 import { keepOrder } from './orders';
 import { SAVE_INTERVAL_MS, saveDeed, soon } from './save';
 import { pageClock } from './serverclock';
@@ -37,6 +37,7 @@ const EVENT_SAVE_MS = 500;
 export function first(session: GameSession, snap: SessionSnapshot): void {
   session.root = snap.state;
   session.started = true;
+  session.night = null;
   normalizeRoot(session.root);
   take(session, snap);
   fastForward(session);
@@ -101,6 +102,7 @@ function take(session: GameSession, snap: SessionSnapshot): void {
     session.awaited = 0;
     session.last = null;
     session.has = true;
+    forgetCity();
     players.set(session.token, session);
     session.live = session.arriving = true;
     session.due = performance.now() + SAVE_INTERVAL_MS;

@@ -50,8 +50,8 @@ export interface OwnerSave {
 }
 
 export type ServerMessage =
-  /** With the server's time; one that is older than the page doesn't say it. */
-  | { readonly t: 'live'; readonly now?: number }
+  /** With the server's time; one that is older than the page doesn't say it. `ep`: the city that the device has kept counts, as that. */
+  | { readonly t: 'live'; readonly now?: number; readonly ep?: number }
   | { readonly t: 'ev'; readonly e: ServerEvent }
   /** `known`: the next save may tell only what has changed since; an older server knows no such saves. */
   | { readonly t: 'saved'; readonly no: number; readonly known?: boolean }

@@ -6,6 +6,10 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 /** On a Mac they are in no folder of commands. */
 const MAC = ['Google Chrome', 'Chromium'].map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`);
+/** Nor on Windows, which always has the last one. */
+const WINDOWS = ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe'].flatMap((name) =>
+  ['ProgramFiles', 'ProgramFiles(x86)'].map((folder) => join(process.env[folder] ?? '', name)),
+);
 
 function runs(file: string): boolean {
   try {
@@ -20,7 +24,7 @@ export function findChromium(): string {
   const folders = (process.env.PATH ?? '').split(delimiter);
   const files = process.env.CHROMIUM
     ? [process.env.CHROMIUM]
-    : [...NAMES.flatMap((name) => folders.map((folder) => join(folder, name))), ...MAC];
+    : [...NAMES.flatMap((name) => folders.map((folder) => join(folder, name))), ...MAC, ...WINDOWS];
   const found = files.find(runs);
   if (found) return found;
   const missing = process.env.CHROMIUM ? `${process.env.CHROMIUM} (CHROMIUM) can't be run` : 'Chromium is missing';

@@ -53,7 +53,7 @@ function farewell(status: SessionStatus): { message: string; action: string } | 
 
 export function onStatus({ ui, leaving }: Shell, status: SessionStatus): void {
   if (status === 'ok' && ui.netNote === t('net.unsaved')) ui.toast(t('ui.toast.saved'), 'ok');
-  ui.netNote = status === 'lost' || status === 'unsaved' ? t(`net.${status}`) : '';
+  ui.netNote = status === 'lost' || status === 'unkept' || status === 'unsaved' ? t(`net.${status}`) : '';
   ui.dirty = true;
   // A server that is back may have been updated: rooms that this page has yet to load are gone then.
   if (status === 'ok') void lookForUpdate();

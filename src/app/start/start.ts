@@ -2,7 +2,7 @@ import { hasText, setLanguage, t } from '../../core/i18n';
 import { fittingName, GUESSES, NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
 import { credentials } from '../../net/credentials';
 import { deeds } from '../../net/deeds';
-import { takeOver } from '../../net/handover';
+import { keptCity, takeOver } from '../../net/handover';
 import type { GameSession } from '../../net/session';
 import { externalSignIn, type Provider, passwordSignIn } from '../../net/signin';
 import { signOut } from '../../net/signout';
@@ -213,7 +213,9 @@ class StartScreen implements Gate {
       });
       const left = this.crossing ? takeOver() : null;
       if (left) this.greeted();
-      const { net, snap } = left ? resume(left) : await connect(credentials.token, watch, this.greeted);
+      const { net, snap } = left
+        ? resume(left)
+        : await connect(credentials.token, watch, this.greeted, watch === null ? keptCity() : null);
       setStartMode('mp');
       this.session = net;
       this.root.id = 'gate';

@@ -21,14 +21,14 @@ it('sends the picked heroes first, then the strongest', () => {
   expect(arenaChampions(city)[0]?.level).toBe(30);
 });
 
-it('fights every ten minutes once there is an arena, and moves both ratings by the same', () => {
+it('fights a minute after an arena stands, then every ten minutes, and moves both ratings by the same', () => {
   const { arena } = city;
   city.plots[12] = { type: null, level: 0, revenue: 0, builtAt: 0 };
   arenaTick(city, 5000);
   expect(arena.season).toBe(1);
   city.plots[12] = { type: 'arena', level: 3, revenue: 0, builtAt: 0 };
   const before = new Map(arena.rivals.map(({ name, rating }) => [name, rating]));
-  arenaTick(city, 599);
+  arenaTick(city, 59);
   expect(arena.season).toBe(1);
   arenaTick(city, 1);
   expect(arena).toMatchObject({ season: 2, timer: 600, pending: true });
@@ -40,6 +40,10 @@ it('fights every ten minutes once there is an arena, and moves both ratings by t
   expect(rival?.rating).toBe(Math.min(moved, arena.rating + 50));
   expect(city.treasury).toBe(500 + last.reward);
   expect(last.theirs).toHaveLength(5);
+  arenaTick(city, 599);
+  expect(arena.season).toBe(2);
+  arenaTick(city, 1);
+  expect(arena.season).toBe(3);
 });
 
 it.each([

@@ -20,6 +20,8 @@ import { twoTeamBattle } from './twoteam';
 /** Every ten minutes the city's champions fight those of a rival city; every sixth season is a grand tournament. */
 
 export const ARENA_INTERVAL = 600;
+/** The first match comes sooner: a new lord's goal waits for it. */
+const FIRST_MATCH = 60;
 export const GRAND_EVERY = 6;
 const NEAREST_RIVAL_CHANCE = 0.65;
 /** Heroes whose gear the rivals' champions copy. */
@@ -178,6 +180,7 @@ export function arenaFight(city: City): boolean {
 export function arenaTick(city: City, dt: number): void {
   if (buildingLevel(city, 'arena') < 1) return;
   const { arena } = city;
+  if (arena.season === 1) arena.timer = Math.min(arena.timer, FIRST_MATCH);
   arena.timer -= dt;
   if (arena.timer > 0) return;
   arena.timer = ARENA_INTERVAL;

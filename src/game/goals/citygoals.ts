@@ -23,8 +23,8 @@ export type Aim =
   /** The next level of the one, the next to be explored of the other. */
   | { readonly k: 'castle' | 'land' }
   | { readonly k: 'settlers' | 'arena' | 'giant' | 'siege' | 'project' | 'missions' }
-  /** A hero with all his runes; more runes for everybody; a piece that only the workshop makes. */
-  | { readonly k: 'champion' | 'runes' | 'forge' }
+  /** A hero with all his runes; more runes for everybody; a piece that only the workshop makes; the best weapon there is. */
+  | { readonly k: 'champion' | 'runes' | 'forge' | 'paragon' }
   /** What comes by itself, and where that is seen. */
   | { readonly k: 'comes'; readonly at: 'heroes' | 'hunt' | BuildingId };
 
@@ -126,14 +126,15 @@ export const REALM_GOALS: readonly RealmGoal[] = [
   raises(10, 10_000_000),
   // Heroes see to all else before they have a piece forged: these take weeks.
   goal('forge', 1_000_000, { k: 'forge' }, (city) => forgings(city) > 0),
-  goal('epic', 2_500_000, { k: 'comes', at: 'heroes' }, ({ heroes }) =>
-    heroes.some(({ weapon }) => weapon >= PARAGON_TIER),
-  ),
+  goal('epic', 2_500_000, { k: 'paragon' }, ({ heroes }) => heroes.some(({ weapon }) => weapon >= PARAGON_TIER)),
 ];
 
 const realmGoal = (city: City): RealmGoal | undefined => (isRealm(city) ? REALM_GOALS[city.rq ?? 0] : undefined);
 
 const aheadKey = (id: string): string => `a.${id}`;
+/** One of its heroes is to have a Paragon weapon: his lord pays for all that leads there. */
+export const seeksParagon = (city: City): boolean => realmGoal(city)?.aim.k === 'paragon';
+
 const paidAhead = ({ goals }: City, { id }: RealmGoal): boolean => goals?.[aheadKey(id)] !== undefined;
 /** It is passed over when its turn comes. */
 export function notePaid(realm: City, id: string): void {
@@ -214,13 +215,13 @@ const ENDLESS_GOALS: readonly EndlessKind[] = [
     aim: { k: 'comes', at: 'heroes' },
     step: 2,
     measure: (city) => rootOf(city).legends.length,
-    room: ({ realm }) => (realm ? 0 : Number.POSITIVE_INFINITY),
+    room: (city) => (rootOf(city).realm ? 0 : Number.POSITIVE_INFINITY),
   },
   { id: 'kills', aim: { k: 'comes', at: 'hunt' }, step: 2000, measure: ({ totals }) => totals.kills },
   { id: 'arena', aim: { k: 'arena' }, step: 2, only: 'home', measure: ({ arena }) => arena.wins },
   {
     id: 'forged',
-    aim: { k: 'comes', at: 'workshop' },
+    aim: { k: 'forge' },
     step: 2,
     only: 'realm',
     measure: forgings,

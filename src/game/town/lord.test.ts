@@ -10,6 +10,7 @@ import { REALM_FOUND_COST, RUNES_MAX } from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { REALM_GOALS } from '../goals/citygoals';
 import { awayLessons } from '../step/away';
 import { waitForLord } from '../step/passing';
 import { gameTick } from '../step/tick';
@@ -208,6 +209,29 @@ it('pays one hero after the other for what the workshop can make only once, and 
   expect(buyer.outfit).toBeTruthy();
   for (let i = 0; i < 1200; i++) gameTick(city, i);
   expect(buyer.outfit).toBeUndefined();
+});
+
+it('pays for the first Paragon weapon as long as that is the goal of the New Realm, one weapon after the other', () => {
+  const realm = newCity(7, 1);
+  realm.rq = REALM_GOALS.findIndex(({ id }) => id === 'epic');
+  realm.plots[1] = { type: 'workshop', level: 3, revenue: 0, builtAt: 0 };
+  realm.plots[2] = { type: 'epic', level: 1, revenue: 0, builtAt: 0 };
+  const [best, other] = [7, 5].map((weapon) =>
+    Object.assign(newHero(realm, 90, 'warrior', 'brave'), { weapon, armor: 5 }),
+  );
+  if (!best || !other) throw new Error('nobody');
+  realm.heroes = [best, other];
+  realm.treasury = 1e8;
+  realm.mats = { scale: 6, frost: 4 };
+  expect(gearGifts(realm, best.id).map(({ item, gold }) => [item, gold >= 1e7])).toEqual([['weapon', true]]);
+  expect(payGear(realm, best.id)).toBeUndefined();
+  for (let i = 0; best.weapon < 9 && i < 6000; i++) gameTick(realm, i);
+  expect([best.weapon, other.weapon, realm.mats]).toEqual([9, 5, { scale: 0, frost: 0 }]);
+  // From now on heroes see to it themselves.
+  realm.rq++;
+  Object.assign(best, { weapon: 7, gold: 0 });
+  realm.mats = { scale: 6, frost: 4 };
+  expect(gearGifts(realm, best.id).some(({ gold }) => gold >= 1e7)).toBe(false);
 });
 
 it('offers runes to those who have good weapons and armour', () => {

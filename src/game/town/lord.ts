@@ -37,7 +37,7 @@ import { addNewHero } from './economy';
 import { addGoods } from './goods';
 import { leaveHome } from './homes';
 import { lordGives } from './purse';
-import { forgeStore, nextGear, purseFor } from './shoplist';
+import { canShop, forgeStore, nextGear, paragonHero, purseFor } from './shoplist';
 import { dropMarriage } from './weddings';
 
 /** What the lord decides besides buildings: projects, edicts, taxes and gifts, a second city, and who may rest. */
@@ -249,8 +249,7 @@ export interface GearGift {
 
 /** Whoever was given gold for gear pays with his last coin: he needs more only when it has become dearer, or he has lost some. */
 function gearGift(city: City, hero: Hero, runes = false): GearGift[] {
-  // He would take the gold along; on the road there is no shop.
-  if (hero.sale?.['o'] || hero.sale?.['go'] || hero.goal.k === 'leave' || hero.state === 'away') return [];
+  if (!canShop(hero)) return [];
   const next = nextGear(city, hero, runes);
   if (!next) return [];
   const lacks = Math.ceil((hero.outfit ? next.price : purseFor(hero, next.price)) - hero.gold);
@@ -277,7 +276,9 @@ const STILL_SHOPPING = 3;
 
 /** What the lord pays for in one press: weapons and armour of the vanguard, then what is cheapest for a greater company. */
 function companyGifts(city: City): GearGift[] {
-  const present = city.heroes.filter(({ state }) => state !== 'gone');
+  // His weapon costs more than all the others' gear, and has a press of its own.
+  const apart = paragonHero(city);
+  const present = city.heroes.filter((hero) => hero.state !== 'gone' && hero !== apart);
   const company = present.sort((a, b) => b.level - a.level || a.id - b.id).slice(0, COMPANY);
   const canBuy = buyable(city);
   const first = company

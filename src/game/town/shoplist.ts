@@ -2,7 +2,14 @@ import { effLevel } from '../../core/formulas/formulas';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
 import type { BuildingId } from '../../core/tables/buildings';
 import { PROMO_ACADEMY, PROMO_LEVELS, promoPrice } from '../../core/tables/classes';
-import { FINE_TIER, forgeMats, type GearKind, hasMaterials, payMaterials } from '../../core/tables/materials';
+import {
+  FINE_TIER,
+  forgeMats,
+  type GearKind,
+  hasMaterials,
+  PARAGON_TIER,
+  payMaterials,
+} from '../../core/tables/materials';
 import { SKILL_PRICES, skillChoices, skillSlots } from '../../core/tables/skills';
 import {
   ARMOR_TIER_PRICE,
@@ -27,6 +34,7 @@ import {
 } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { seeksParagon } from '../goals/citygoals';
 import { type mechOffer, mechSaveReady } from '../heroes/mech';
 import { mineKitWishes } from '../hunt/depths';
 import { drillApplies, nextForged, skinOffer, skinPrice, TIER_PRICES, trainingCap } from './shopping';
@@ -94,8 +102,28 @@ export function basicWishes(city: City, hero: Hero): Wish[] {
   return wishes;
 }
 
-/** The cheapest that the smiths have for him: a weapon, armour, or a rune. */
+const stays = ({ sale, goal, state }: Hero): boolean =>
+  !sale?.['o'] && !sale?.['go'] && goal.k !== 'leave' && state !== 'gone';
+/** Others would take their lord's gold along; on the road there is no shop. */
+export const canShop = (hero: Hero): boolean => stays(hero) && hero.state !== 'away';
+
+/** Who is to have the first Paragon weapon, as long as that is the goal: whoever has come nearest to it, the greatest of them. */
+export function paragonHero(city: City): Hero | undefined {
+  if (!seeksParagon(city)) return;
+  const nearness = ({ weapon, outfit, level }: Hero): number => 1e6 * weapon + (outfit ? 1e5 : 0) + level;
+  // Who is away for a while is waited for: another one would need the same materials from the beginning.
+  return city.heroes.filter(stays).sort((a, b) => nearness(b) - nearness(a) || a.id - b.id)[0];
+}
+
+/** Only whoever has one of the two grades below is sold a Paragon weapon. */
+const nearParagon = ({ weapon }: Hero): boolean => weapon === PARAGON_TIER - 2 || weapon === PARAGON_TIER - 1;
+
+/** The cheapest that the smiths have for him: a weapon, armour, or a rune. Who is to have a Paragon weapon gets one weapon after the other. */
 export function nextGear(city: City, hero: Hero, runes = true): Wish | undefined {
+  if (hero === paragonHero(city)) {
+    const wishes = nearParagon(hero) ? paragonWishes(city, hero) : basicWishes(city, hero);
+    return wishes.find(({ item }) => item === 'weapon');
+  }
   const shops = [plotOfKind(city, 'blacksmith'), plotOfKind(city, 'armorer'), plotOfKind(city, 'workshop')];
   const gear = basicWishes(city, hero).filter(
     ({ item, plot }) => shops.includes(plot) && (item === 'weapon' || item === 'armor' || (runes && item === 'rune')),
@@ -115,8 +143,9 @@ export function forgeStore(city: City): (hero: Hero, item: string) => boolean {
   const store: City = { ...city, mats: { ...city.mats } };
   const takes = (hero: Hero, item: string): boolean => {
     const tier = item === 'weapon' || item === 'armor' ? nextForged(city, hero, item) : 0;
-    if (!tier) return true;
-    const need = forgeMats(city, tier, item as GearKind);
+    const best = item === 'weapon' && nearParagon(hero) && hero === paragonHero(city);
+    if (!tier && !best) return true;
+    const need = best ? PARAGON_MATS.weapon : forgeMats(city, tier, item as GearKind);
     if (!hasMaterials(store, need)) return false;
     payMaterials(store, need);
     return true;

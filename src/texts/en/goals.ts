@@ -30,7 +30,7 @@ export const goals: Readonly<Record<string, string>> = {
   'goals.r.hall6.text': 'Raise the Castle to level {n}',
   'goals.r.hall6.hint': 'On the way, Castle {lodge} opens the Mercenary Lodge and the Beacon Tower.',
   'goals.r.epic.text': 'Get a hero a Paragon weapon',
-  'goals.r.epic.hint': 'The Paragon Market sells them for gold and boss materials. Heroes save up for them, so keep them hunting. Repeating goals begin after it.',
+  'goals.r.epic.hint': 'The Paragon Market sells them for gold and boss materials. Only a hero with a Celestial or Eternal weapon may buy one, and you can pay for it. Repeating goals begin after it.',
   'goals.r.hall7.text': 'Raise the Castle to level {n}',
   'goals.r.hall7.hint': 'Opens the Lookout Tower.',
   'goals.r.lookout.text': 'Build a Lookout Tower',

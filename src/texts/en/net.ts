@@ -76,6 +76,7 @@ export const net = {
   'net.err.banWhy': 'Reason: {why}',
   'net.cmd.bad': 'Invalid command.',
   'net.lost': '📡 Connection lost, reconnecting…',
+  'net.unkept': '📡 Connection lost, reconnecting… Keep this page open until it is back.',
   'net.unsaved': '💾 The server can’t save right now. Keep this page open until it can.',
   'net.orderLost': '📡 One of your last orders no longer fits: {why}',
   'net.playedSince': 'you have played on another device since.',

@@ -181,6 +181,10 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.pricesWhy': 'Your heroes buy better gear sooner. Shops earn less on each sale but sell more: your income stays about the same, and you can leave it at that.',
   'rira.now.gear': 'Gold for gear',
   'rira.now.gearFor': 'Gold for gear: {name}',
+  'rira.now.paragon':
+    'The Paragon Market sells only to heroes with a Celestial weapon: the Workshop forges {name} one. What heroes pay there comes back to the treasury.',
+  'rira.now.paragonAway': '{name} gets the next weapon once back in the city.',
+  'rira.now.paragonShops': '{name} is on the way to the shop with your gold.',
   'rira.now.gearWhy': 'Your strongest heroes can then buy better weapons and armor in your shops.',
   'rira.now.gearRunes': 'Your heroes can then buy better gear and runes in your shops.',
   'rira.now.gearBack': 'What they pay there comes back to the treasury.',

@@ -30,7 +30,7 @@ export const goals: Readonly<Record<string, string>> = {
   'goals.r.hall6.text': 'Hisar’ı {n}. seviyeye çıkar',
   'goals.r.hall6.hint': 'Yol üstündeki Hisar {lodge}, Paralı Asker Ocağı’nı ve Çağrı Kulesi’ni açar.',
   'goals.r.epic.text': 'Bir kahramana Destansı silah aldır',
-  'goals.r.epic.hint': 'Destan Pazarı altın ve boss malzemesi karşılığında satar. Kahramanlar onun için para biriktirir; avdan geri kalmasınlar. Ardından tekrarlanan hedefler başlar.',
+  'goals.r.epic.hint': 'Destan Pazarı altın ve boss malzemesi karşılığında satar. Ancak Göksel ya da Ebedi silahı olan alabilir; parasını sen verebilirsin. Ardından tekrarlanan hedefler başlar.',
   'goals.r.hall7.text': 'Hisar’ı {n}. seviyeye çıkar',
   'goals.r.hall7.hint': 'Gözetleme Kulesi’ni açar.',
   'goals.r.lookout.text': 'Gözetleme Kulesi kur',

@@ -76,6 +76,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.err.banWhy': 'Sebep: {why}',
   'net.cmd.bad': 'Geçersiz komut.',
   'net.lost': '📡 Bağlantı koptu, yeniden bağlanılıyor…',
+  'net.unkept': '📡 Bağlantı koptu, yeniden bağlanılıyor… Geri gelene kadar bu sayfayı açık tut.',
   'net.unsaved': '💾 Sunucu şu an kaydedemiyor. Düzelene kadar bu sayfayı açık tut.',
   'net.orderLost': '📡 Son emirlerinden biri artık geçerli değil: {why}',
   'net.playedSince': 'o zamandan beri başka bir cihazda oynadın.',

@@ -180,6 +180,10 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.pricesWhy': 'Kahramanların daha iyi teçhizatı daha çabuk alır. Her satış daha az kazandırır ama satışlar artar: gelirin aşağı yukarı aynı kalır, fiyatları böyle bırakabilirsin.',
   'rira.now.gear': 'Teçhizat altını',
   'rira.now.gearFor': 'Teçhizat altını: {name}',
+  'rira.now.paragon':
+    'Destan Pazarı yalnızca Göksel silahı olana satar: Atölye {name} için bir tane döver. Kahramanların orada ödediği hazineye geri döner.',
+  'rira.now.paragonAway': '{name} sıradaki silahını şehre dönünce alır.',
+  'rira.now.paragonShops': '{name} altınınla dükkâna gidiyor.',
   'rira.now.gearWhy': 'En güçlü kahramanların dükkânlarından daha iyi silah ve zırh alabilir.',
   'rira.now.gearRunes': 'Kahramanların dükkânlarından daha iyi teçhizat ve rün alabilir.',
   'rira.now.gearBack': 'Orada ödedikleri hazineye geri döner.',

@@ -63,7 +63,7 @@ import { ESSENTIALS, lookAt } from './look';
 import { type Advice, PRESSING } from './needs';
 import { longerNights } from './night';
 import { prey } from './prey';
-import { allButSaved, aNight, isNear, isTrifle, mostSaved, spares, TRIFLE } from './purse';
+import { affords, allButSaved, aNight, isNear, isTrifle, mostSaved, spares, TRIFLE } from './purse';
 import { byWorth, isGrown, lessons, remedies, worthOf } from './remedies';
 import { today, unseenRoom } from './rooms';
 import {
@@ -139,7 +139,7 @@ interface Sum {
 }
 
 const sumFor = (city: City, what: string, cost: number): Sum => {
-  const isThere = city.treasury >= cost;
+  const isThere = affords(city, cost);
   return {
     cost,
     line: isThere ? t('rira.now.kept', { what, cost: fmtNum(cost) }) : `${what}: ${missingGold(city, cost)}`,
@@ -303,6 +303,7 @@ interface Offer {
 
 const isWork = ({ key }: Step): boolean => /^(build|raise):/.test(key);
 const isRaise = ({ key }: Step): boolean => key.startsWith('raise:');
+const isLand = ({ key }: Step): boolean => key.startsWith('zone:');
 const isProject = ({ key }: Step): boolean => key === PROJECTS_STEP;
 
 /**
@@ -339,6 +340,8 @@ const OFFERS: readonly Offer[] = [
   { find: ({ heard }) => heard.first },
   { find: ({ city }) => [earnRedo(city, true), chance(city)] },
   { find: inTurn },
+  // New land, and what costs him next to nothing, such as beds: of all that is merely paid there is always one more.
+  { find: ({ city, heard }) => heard.pressing.filter((one) => isLand(one) || isTrifle(city, one)) },
   {
     // There is always one more: none takes what lies ready for something else.
     find: ({ city, heard, payable }) =>
@@ -490,7 +493,7 @@ function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way)
     (hurdle.barred
       ? sumFor(city, withGain(hurdle.barred), hurdle.barred.cost)
       : dreamOf(city, hurdle, greatWork(city, built)));
-  const held = !sum?.step || city.treasury < sum.cost || (isWork(sum.step) && buildersBusy(city));
+  const held = !sum?.step || !affords(city, sum.cost) || (isWork(sum.step) && buildersBusy(city));
   const payable = held ? undefined : sum.step;
   const kept = payable ? 0 : (sum?.cost ?? 0);
   const waits = [waitOf(road), wait].filter((one) => one !== null);

@@ -9,8 +9,16 @@ import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { huntsAt } from '../../core/state/hero';
 import { buildingName, TOP_HALL } from '../../core/tables/buildings';
 import { buffActive } from '../../core/tables/goods';
-import { FINE_TIER } from '../../core/tables/materials';
-import { beaconBossBonus, REALM_FOUND_COST, RUNES_MAX, WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
+import { FINE_TIER, forgeMats, forgeMaxTier, MATERIAL_BY_ID, PARAGON_TIER } from '../../core/tables/materials';
+import {
+  beaconBossBonus,
+  PARAGON_MATS,
+  REALM_FOUND_COST,
+  RUNES_MAX,
+  TIER_NAMES,
+  WARP_LEVEL,
+  WARP_LEY,
+} from '../../core/tables/tuning';
 import { LICH_BOSS } from '../../core/tables/worldboss';
 import { ALTAR, bossDisplayName, cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
@@ -54,6 +62,7 @@ import {
 import { goodCount } from '../../game/town/goods';
 import {
   CALL_TO_ARMS,
+  type GearGift,
   gearGiftPrice,
   gearGifts,
   PROJECT_HALL,
@@ -62,12 +71,13 @@ import {
   TOWN_CRIER,
 } from '../../game/town/lord';
 import { gearGold } from '../../game/town/purse';
+import { canShop, paragonHero } from '../../game/town/shoplist';
 import { firstName, fmtDecimal } from '../kit/kit';
 import { bestMission, boughtEmpty, freeBuilder, sendOut } from './deeds';
 import type { Way } from './goalway';
 import { comers, stands } from './look';
 import { moonWaits, openLand } from './moonland';
-import { isNear, isTrifle } from './purse';
+import { affords, freeGold, isNear, isTrifle } from './purse';
 import { callToArms, embolden, type Foe, outfit } from './remedies';
 import {
   beatDrum,
@@ -138,7 +148,7 @@ const SHOPPING = 4;
 
 /** Minutes until the treasury holds so much; nothing while it doesn't grow. */
 export function minutesTo(city: City, cost: number): number | undefined {
-  const [missing, given] = [cost - city.treasury, gearGold(city)];
+  const [missing, given] = [cost - freeGold(city), gearGold(city)];
   // While heroes shop with gold for gear they spend little of their own: a night is reckoned without that.
   const net = given > 0 ? Math.max(gainLately(city), gainAway(city) - usualPurchases(city)) : gainLately(city);
   const own = net > 1 ? missing / net : undefined;
@@ -152,7 +162,7 @@ const FAR_OFF = 600;
 
 /** The gold that is missing, and when it will be there. */
 export function missingGold(city: City, cost: number) {
-  const [gold, minutes] = [Math.ceil(cost - city.treasury), minutesTo(city, cost)];
+  const [gold, minutes] = [Math.ceil(cost - freeGold(city)), minutesTo(city, cost)];
   // When heroes spend what they were given for gear is for them to say.
   if (minutes === SHOPPING && gold <= gearGold(city))
     return t('rira.now.goldShops', { gold: gold.toLocaleString(NUM_LOCALE) });
@@ -163,13 +173,13 @@ export function missingGold(city: City, cost: number) {
 }
 
 const saving = (city: City, step: Step): Plan =>
-  waitFor(`💰 ${fmtNum(Math.floor(city.treasury))}/${fmtNum(step.cost)}`, missingGold(city, step.cost), {
+  waitFor(`💰 ${fmtNum(Math.max(0, Math.floor(freeGold(city))))}/${fmtNum(step.cost)}`, missingGold(city, step.cost), {
     saves: step.cost,
     buys: withGain(step),
   });
 
 /** As soon as it is paid for; what else may keep it is for the caller. */
-const paid = (city: City, step: Step): Plan => (city.treasury < step.cost ? saving(city, step) : { step });
+const paid = (city: City, step: Step): Plan => (affords(city, step.cost) ? { step } : saving(city, step));
 
 // Buildings
 
@@ -208,7 +218,7 @@ function makeBeds(city: City, going: number, type: string): Plan {
   const next = plots.findIndex((site, i) => site.type === 'house' && !upgradeBlock(rich, i));
   if (next < 0) return null;
   const work = raise(city, next, t('rira.now.beds', { name: buildingName(type, isRealm(city)) }));
-  return city.treasury >= work.cost && upgradeBlock(city, next) ? builderFree(city, work) : paid(city, work);
+  return affords(city, work.cost) && upgradeBlock(city, next) ? builderFree(city, work) : paid(city, work);
 }
 
 /** Houses may have filled the city: one of the smallest makes room, once the gold for the new building is there. */
@@ -223,7 +233,7 @@ function makeRoom(city: City, type: string): Plan {
   const plot = spotFor({ ...rich, plots }, type);
   if (plot < 0) return null;
   const work = buildHere(city, plot, type);
-  if (city.treasury < work.cost) return saving(city, work);
+  if (!affords(city, work.cost)) return saving(city, work);
   const beds = makeBeds(city, plot, type);
   if (beds) return beds;
   const line = t('rira.now.room', { name: buildingName(type, isRealm(city)) });
@@ -255,7 +265,7 @@ export function toBuild(city: City, type: string): Plan {
   const plot = spotFor(carefree(city, hallLevel(city)), type);
   if (plot < 0) return spotFor(carefree(city, TOP_HALL), type) < 0 ? makeRoom(city, type) : toCastle(city);
   const work = buildHere(city, plot, type);
-  return city.treasury >= work.cost && plotBuildBlock(city, plot, type) ? builderFree(city, work) : paid(city, work);
+  return affords(city, work.cost) && plotBuildBlock(city, plot, type) ? builderFree(city, work) : paid(city, work);
 }
 
 export function toCastle(city: City): Plan {
@@ -270,7 +280,7 @@ export function toCastle(city: City): Plan {
     // He may fall at any moment, and then the castle is next.
     return { ...plan, wait: { ...plan.wait, saves: work.cost, buys: work.label } };
   }
-  if (city.treasury < work.cost || !upgradeBlock(city, 0)) return paid(city, work);
+  if (!affords(city, work.cost) || !upgradeBlock(city, 0)) return paid(city, work);
   const [busy, step] = [builderFree(city, work), freeBuilder(city)];
   return busy && step ? { ...busy, step } : busy;
 }
@@ -754,6 +764,64 @@ function whyNobody(home: City): string | null {
   return unfit(home) ?? (lacks || (settlersAway(home) ?? null));
 }
 
+/** The next level of such a building, as long as there is one. */
+function toRaise(city: City, kind: string, why = ''): Plan {
+  const plot = city.plots.findIndex(({ type }) => type === kind);
+  if (plot < 0 || city.plots[plot]?.build) return underWork(city, plot);
+  if (upgradeBlock(carefree(city, hallLevel(city)), plot)) return null;
+  const work = raise(city, plot, why);
+  return affords(city, work.cost) && upgradeBlock(city, plot) ? builderFree(city, work) : paid(city, work);
+}
+
+/** What the next weapon is made of lies with a boss: the first of them that the store lacks. */
+function toMaterial(city: City, need: Readonly<Record<string, number>>): Plan {
+  const lacks = Object.keys(need).find((id) => (city.mats?.[id] ?? 0) < (need[id] ?? 0)) ?? '';
+  const z = cityZones(city).findIndex(({ boss }) => boss === MATERIAL_BY_ID[lacks]?.boss);
+  return z < 0 ? null : toBoss(city, z);
+}
+
+/** Who has all that costs less is forged a piece; for a rich lord one by one, since together it isn't worth a press to him. */
+function toForge(city: City): Plan {
+  if (buildingLevel(city, 'workshop') === 0) return toBuild(city, 'workshop');
+  const all = toGear(city);
+  if (all) return all;
+  const forged = ({ hero, item }: GearGift): boolean =>
+    (item === 'weapon' || item === 'armor') && hero[item] >= FINE_TIER;
+  const [gift] = city.heroes
+    .flatMap(({ id }) => gearGifts(city, id))
+    .filter(forged)
+    .sort((a, b) => b.hero.level - a.hero.level);
+  if (!gift) return toMaterial(city, forgeMats(city, FINE_TIER + 1, 'armor'));
+  const { hero, gold: cost } = gift;
+  const label = `🗡️ ${t('rira.now.gearFor', { name: esc(firstName(hero)) })}`;
+  return paid(city, stepTo(`gear:${hero.id}`, label, 'gear', hero.id, { why: t('rira.now.gearBack'), cost }));
+}
+
+/** One hero's way to the best weapon there is: through the Workshop to the Paragon Market, and his lord pays for each step. */
+function toParagon(city: City): Plan {
+  const missing = (['workshop', 'epic'] as const).find((kind) => buildingLevel(city, kind) === 0);
+  if (missing) return toBuild(city, missing);
+  const hero = paragonHero(city);
+  if (!hero) return null;
+  const forged = hero.weapon < PARAGON_TIER - 2;
+  const next = forged ? hero.weapon + 1 : PARAGON_TIER;
+  const name = esc(firstName(hero));
+  const why = t(forged ? 'rira.now.paragon' : 'rira.now.gearBack', { name });
+  const [gift] = gearGifts(city, hero.id);
+  if (gift) {
+    const label = `🗡️ ${t('rira.now.gearFor', { name })}`;
+    const step = stepTo(`gear:${hero.id}`, label, 'gear', hero.id, { why, cost: gift.gold });
+    return paid(city, { ...step, adds: TIER_NAMES[next] });
+  }
+  if (hero.outfit || !canShop(hero))
+    return waitFor(
+      `🗡️ ${TIER_NAMES[next]}`,
+      t(hero.outfit ? 'rira.now.paragonShops' : 'rira.now.paragonAway', { name }),
+    );
+  if (forged && next > forgeMaxTier(buildingLevel(city, 'workshop'))) return toRaise(city, 'workshop', why);
+  return toMaterial(city, forged ? forgeMats(city, next, 'weapon') : PARAGON_MATS.weapon);
+}
+
 /** They come through the warp gate of the old city, one after the other. */
 function toSettlers(city: City): Plan {
   const home = rootOf(city);
@@ -864,8 +932,11 @@ export function goalPlan(city: City, aim: Aim, castle: Plan): Plan {
     case 'runes':
       return toGear(city, 'rune');
     case 'forge':
-      return buildingLevel(city, 'workshop') > 0 ? toGear(city) : toBuild(city, 'workshop');
+      return toForge(city);
+    case 'paragon':
+      return toParagon(city);
     case 'comes':
-      return null;
+      // A greater one takes more guests.
+      return aim.at === 'motel' ? toRaise(city, 'motel') : null;
   }
 }

@@ -59,6 +59,8 @@ export function goalWay(city: City, aim: Aim): Way {
       return toBuilding(city, 'blacksmith');
     case 'forge':
       return toBuilding(city, 'workshop');
+    case 'paragon':
+      return toBuilding(city, 'epic');
     case 'comes':
       if (aim.at === 'heroes') return HEROES;
       return aim.at === 'hunt' ? toHunt(city) : toBuilding(city, aim.at);

@@ -1,6 +1,8 @@
 import { usualIncome } from '../../core/formulas/income';
+import { MINUTE_S } from '../../core/spans';
 import type { City } from '../../core/types/city';
 import { awayEarnings } from '../../game/step/away';
+import { cityUpkeep } from '../../game/town/economy';
 
 /** What a lord can spare: the one answer for all that he is offered. */
 
@@ -11,6 +13,13 @@ interface Priced {
   readonly cost: number;
   readonly gain?: number;
 }
+
+/** Gold for something great: of the next wages the part for which heroes have worked by now is theirs. */
+export function freeGold(city: City): number {
+  const { build, wages } = cityUpkeep(city);
+  return city.treasury - Math.max(0, 1 - city.minuteTimer / MINUTE_S) * (build + wages);
+}
+export const affords = (city: City, cost: number): boolean => freeGold(city) >= cost;
 
 /** So much he holds who doesn't feel the price. */
 const plentyFor = ({ cost, gain = 0 }: Priced): number => cost / Math.min(1, TRIFLE * (1 + gain));
