@@ -31,7 +31,7 @@ export const guide: Readonly<Record<string, string>> = {
   'guide.p2.s1': 'Tap an empty plot marked <b>(+)</b> and build. The Market and the Blacksmith are a good start.',
   'guide.p2.s2': 'Follow the goals at the top left; they bring rewards.',
   'guide.p2.s3': 'Stuck? Ask the <b>💡 Advisor</b> for the next step.',
-  'guide.p2.s4': 'Open the <b>🗺️ Map</b> to see the zones, explore new ones and put bounties on bosses.',
+  'guide.p2.s4': 'Open <b>🗺️ Navigation</b> to see the zones, explore new ones and put bounties on bosses.',
   'guide.p2.s5': 'Set tax, prices and edicts in <b>🏛️ Manage</b>.',
   'guide.p2.controls': 'Drag to move the view. Two fingers or a right-drag turn it; a pinch or the wheel zooms. Rest a finger or the pointer on a button or a number to read what it means.',
   'guide.p2.tip': 'Your city lives on while the game is closed. When you return, you get a summary.',

@@ -149,7 +149,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.picked': 'Only heroes you pick hunt in {zone}: nobody fights {boss}',
   'rira.now.moon': 'The Crimson Moon is up: until it sets, only heroes you pick would hunt in {zone}',
   'rira.now.moonSets': 'it sets in {time}; a switch under {tab} lets all of them go',
-  'rira.now.sooner': '· so few may dare sooner, if they are all out together',
+  'rira.now.sooner': '· they may dare sooner if all of them are out hunting at once',
   'rira.now.moonBoss': '· under the Crimson Moon it has {n} more health',
   'rira.now.since': '(+{n} since your last visit)',
   'rira.now.sinceLess': '({n} less than at your last visit)',

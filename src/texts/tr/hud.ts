@@ -32,7 +32,7 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.fullscreenOff': 'Tam ekrandan çık',
   'hud.rotate.title': 'Telefonunu yan çevir',
   'hud.rotate.text': 'Vandrith yatay ekranda oynanır: daha geniş harita, köşelerde küçük menüler.',
-  'hud.rotate.upright': 'Yine de dik oyna',
+  'hud.rotate.upright': 'Yine de dikey oyna',
   'hud.orient.auto': '🔄 Otomatik',
   'hud.orient.auto.title': 'Ekran telefonunla birlikte döner',
   'hud.orient.land': '▭ Yatay',

@@ -162,7 +162,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.lair.fight.few': 'Oradakiler tek başlarına yetişemez: kelle ödülü başkalarını da çeker.',
   'ui.lair.fight.enough': 'Oradaki kahramanlar onu zamanında yok edebilir.',
   'ui.lair.back': 'Yuva yine de patlarsa ödül hazinene geri döner.',
-  'ui.mon.tempted': 'Ödülün kahramanları yüreklendirir: bundan önce de saldırabilirler.',
+  'ui.mon.tempted': 'Koyduğun ödül kahramanları yüreklendirir: güçleri tam yetmeden de saldırabilirler.',
   'ui.mon.attackers': 'Saldıran',
   'ui.mon.target': 'Hedefi',
   'ui.mon.raid': 'Şehir baskını',

@@ -315,7 +315,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.zp.bountyFar': 'Kahramanların artık daha uzaklarda avlanıyor. Hiçbir kelle ödülü onları buraya döndürmez.',
   'ui.zp.locked': '🔒 Bu bölgeyi henüz kimse keşfetmedi.',
   'ui.zp.new': 'Kahramanların artık burada da avlanabilir.',
-  'ui.zp.newNone': 'Kahramanların yeterince güçlenince burada avlanacak: en yakını {name}, gereken gücün {pct} kadarına sahip.',
+  'ui.zp.newNone': 'Kahramanların yeterince güçlenince burada avlanacak: buna en yakın olan {name}, gereken gücün {pct}’sine ulaştı.',
   'ui.zp.moonOnly': '🌕 Kızıl Ay gökte: batana dek burada yalnız seçtiğin kahramanlar avlanır.',
   'ui.zp.explore': '🗺️ Keşfet 💰{n}',
   'ui.zp.goTo': '📍 Bölgeye git',

@@ -31,7 +31,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.cash': 'Hazine',
   'xf.ui.market': 'Satılık kahramanlar ({n})',
   'xf.ui.empty': 'Şu an alabileceğin satılık kahraman yok (en çok en üst kahramanının {gap} seviye üstünü alabilirsin).',
-  'xf.ui.emptyWhen': 'Başka lordların mutsuz kahramanları buraya kendiliğinden gelir; lordun az olduğu yerde bu uzun sürebilir. Seninkiler “{tab}” sekmesinde durur.',
+  'xf.ui.emptyWhen': 'Başka lordların mutsuz kahramanları buraya kendiliğinden gelir; lordların az olduğu yerde bu uzun sürebilir. Seninkiler “{tab}” sekmesinde durur.',
   'xf.ui.locked': 'teklif sürüyor',
   'xf.ui.asks': 'Kahramanların sana soruyor ({n})',
   'xf.ui.askSub': 'Lord {buyer} 💰{n} teklif etti · giderse payın 💰{gain}, kesesine 💰{share} · ⏳ {time}',
