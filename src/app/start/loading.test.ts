@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 const come = vi.hoisted(() => ({ words: (): void => {}, parts: [] as string[], read: [] as string[] }));
 
 vi.mock('../../core/i18n', () => ({
+  UI_LANG: 'en',
   t: (key: string) => come.read.push(key),
   UNITS: new Map(),
   loadTexts: () =>

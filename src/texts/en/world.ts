@@ -200,7 +200,7 @@ export const world = {
   'world.tes.claim': 'Taken in a raid: nothing can be built here.',
   'world.tes.pick': 'Tap a hex of your own land to build.',
   'world.tes.cap': 'no further gain: the resource is at its cap',
-  'world.tes.free': 'Improve your land: {n} free, from {gold} gold',
+  'world.tes.free': 'Improve your land: {n} free {n#place#places}, from {gold} gold',
   'world.tes.no': 'Keep it',
   'world.watch.banner': '👁 Watching: {name}',
   'world.watch.readonly': 'You are only watching: you cannot give orders in someone else’s city.',
