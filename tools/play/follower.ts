@@ -46,6 +46,8 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
       return order('tzOpen', Number(v), 0);
     case 'gates':
       return order('gates');
+    case 'rule':
+      return order('zRule', Number(id), 0, 0);
     case 'wall':
       return order('wallFix');
     case 'wallUp':

@@ -102,6 +102,7 @@ export function basicWishes(city: City, hero: Hero): Wish[] {
   return wishes;
 }
 
+/** Neither leaves nor is being sold. */
 const stays = ({ sale, goal, state }: Hero): boolean =>
   !sale?.['o'] && !sale?.['go'] && goal.k !== 'leave' && state !== 'gone';
 /** Others would take their lord's gold along; on the road there is no shop. */
@@ -115,13 +116,17 @@ export function paragonHero(city: City): Hero | undefined {
   return city.heroes.filter(stays).sort((a, b) => nearness(b) - nearness(a) || a.id - b.id)[0];
 }
 
-/** Only whoever has one of the two grades below is sold a Paragon weapon. */
-const nearParagon = ({ weapon }: Hero): boolean => weapon === PARAGON_TIER - 2 || weapon === PARAGON_TIER - 1;
+/** His next weapon on the way there: whoever has one of the two grades below is sold a Paragon weapon, others get one grade after the other. */
+export const weaponAhead = ({ weapon }: Hero): number => (weapon < PARAGON_TIER - 2 ? weapon + 1 : PARAGON_TIER);
 
-/** The cheapest that the smiths have for him: a weapon, armour, or a rune. Who is to have a Paragon weapon gets one weapon after the other. */
+/** What that is made of. */
+export const matsAhead = (city: City, hero: Hero): Readonly<Record<string, number>> =>
+  weaponAhead(hero) === PARAGON_TIER ? PARAGON_MATS.weapon : forgeMats(city, weaponAhead(hero), 'weapon');
+
+/** The cheapest that the smiths have for him: a weapon, armour, or a rune; nothing but weapons for who is to have a Paragon one. */
 export function nextGear(city: City, hero: Hero, runes = true): Wish | undefined {
   if (hero === paragonHero(city)) {
-    const wishes = nearParagon(hero) ? paragonWishes(city, hero) : basicWishes(city, hero);
+    const wishes = weaponAhead(hero) === PARAGON_TIER ? paragonWishes(city, hero) : basicWishes(city, hero);
     return wishes.find(({ item }) => item === 'weapon');
   }
   const shops = [plotOfKind(city, 'blacksmith'), plotOfKind(city, 'armorer'), plotOfKind(city, 'workshop')];
@@ -142,10 +147,8 @@ export const paidGear = (city: City, hero: Hero): Wish | undefined =>
 export function forgeStore(city: City): (hero: Hero, item: string) => boolean {
   const store: City = { ...city, mats: { ...city.mats } };
   const takes = (hero: Hero, item: string): boolean => {
-    const tier = item === 'weapon' || item === 'armor' ? nextForged(city, hero, item) : 0;
-    const best = item === 'weapon' && nearParagon(hero) && hero === paragonHero(city);
-    if (!tier && !best) return true;
-    const need = best ? PARAGON_MATS.weapon : forgeMats(city, tier, item as GearKind);
+    if (item !== 'weapon' && item !== 'armor') return true;
+    const need = hero === paragonHero(city) ? matsAhead(city, hero) : forgeMats(city, nextForged(city, hero, item), item);
     if (!hasMaterials(store, need)) return false;
     payMaterials(store, need);
     return true;

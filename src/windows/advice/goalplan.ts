@@ -1,19 +1,26 @@
 import { esc } from '../../core/esc';
 import { housingCap, lastOpenZone, nextZone, warpCheck, warpFee } from '../../core/formulas/cityrules';
-import { altered, MOON_HP, rootOf } from '../../core/formulas/formulas';
+import { altered, effLevel, MOON_HP, rootOf } from '../../core/formulas/formulas';
 import { gainLately, usualPurchases } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { plotFree } from '../../core/map/layout';
 import { percent } from '../../core/math';
-import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
+import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { huntsAt } from '../../core/state/hero';
-import { buildingName, TOP_HALL } from '../../core/tables/buildings';
+import { type BuildingId, buildingName, TOP_HALL } from '../../core/tables/buildings';
 import { buffActive } from '../../core/tables/goods';
-import { FINE_TIER, forgeMats, forgeMaxTier, MATERIAL_BY_ID, PARAGON_TIER } from '../../core/tables/materials';
+import {
+  FINE_TIER,
+  forgeMats,
+  forgeMaxTier,
+  hasMaterials,
+  MATERIAL_BY_ID,
+  PARAGON_TIER,
+} from '../../core/tables/materials';
 import {
   beaconBossBonus,
-  PARAGON_MATS,
   REALM_FOUND_COST,
+  RUNE_SMITH,
   RUNES_MAX,
   TIER_NAMES,
   WARP_LEVEL,
@@ -63,7 +70,6 @@ import { goodCount } from '../../game/town/goods';
 import {
   CALL_TO_ARMS,
   type GearGift,
-  gearGiftPrice,
   gearGifts,
   PROJECT_HALL,
   REALM_HALL,
@@ -71,7 +77,7 @@ import {
   TOWN_CRIER,
 } from '../../game/town/lord';
 import { gearGold } from '../../game/town/purse';
-import { canShop, paragonHero } from '../../game/town/shoplist';
+import { canShop, matsAhead, paragonHero, weaponAhead } from '../../game/town/shoplist';
 import { firstName, fmtDecimal } from '../kit/kit';
 import { bestMission, boughtEmpty, freeBuilder, sendOut } from './deeds';
 import type { Way } from './goalway';
@@ -345,17 +351,23 @@ export function faresDue(home: City): number[] {
 
 /** While nobody is great enough to cross: who comes nearest to it. */
 export function unfit(home: City): string | undefined {
-  if (realmHeroes(home).length > 0) return;
-  const [best] = home.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level);
+  const others = withoutChampion(home);
+  if (realmHeroes(others).length > 0) return;
+  const [best] = others.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level);
   const key = home.realm ? 'rira.now.unfit' : 'rira.now.founders';
   return best && t(key, { lv: WARP_LEVEL, name: esc(firstName(best)), have: best.level });
 }
 
-/** Whoever could cross is on a mission or a march, wounded or dead: a city founded now would lie empty until he can set out. */
+/**
+ * Whoever could cross is on a mission or a march, wounded or dead, or his lord keeps him: a city founded now would lie empty until he
+ * can set out.
+ */
 function settlersAway(home: City): string | undefined {
-  const able = realmHeroes(home).filter(({ stay }) => !stay);
-  const [first] = able;
-  return first && !able.some(heroAvailable) ? t('rira.now.settlersAway', { name: esc(firstName(first)) }) : undefined;
+  const able = realmHeroes(withoutChampion(home));
+  const free = able.filter(({ stay }) => !stay);
+  const [first] = free.length > 0 ? free : able;
+  if (!first || free.some(heroAvailable)) return;
+  return t(first.stay ? 'rira.now.settlersKept' : 'rira.now.settlersAway', { name: esc(firstName(first)) });
 }
 
 /** From the greatest castle on the way leads to a second city: the Warp Machine, its founding, and those who settle it. */
@@ -515,6 +527,10 @@ export function lure(city: City, { rare: z }: Wait): Step | null {
   return { ...raise(city, plot), adds: t('rira.now.lure', about) };
 }
 
+/** Where he keeps heroes from a ground, only he can let them in. */
+const zoneRules = (zone: string, z: number): Step =>
+  stepTo(`rule:${z}`, `🗺️ ${t('rira.now.rule', { zone })}`, 'mtab', 'zones');
+
 export function toBoss(city: City, z: number, need = 1): Plan {
   const [zone, state] = [cityZones(city)[z], city.zones[z]];
   if (!zone || !state) return null;
@@ -536,6 +552,8 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   const cost = bountyStep(city, z);
   let step: Step | null;
   if (wait.foe && !wait.foe.dared) {
+    const away = whyAway(city, z, wait.foe.dare);
+    if (away === 'closed' || away === 'picked') return { wait, step: zoneRules(zone.name, z) };
     step = embolden(city, wait.foe);
     // With the drum or the edict that is in force they would.
     const helped = unaided(city) !== undefined && bossDared(city, boss);
@@ -628,7 +646,8 @@ function toZone(city: City, z: number): Plan {
     if (!bossOf(city, z0)) return { ...plan, wait: { ...plan.wait, behind: landAhead(city, z, last) } };
     return last && last.level >= zone.minL ? { ...plan, wait: { ...plan.wait, opens: explore(city, z) } } : plan;
   }
-  if (!last || last.level < zone.minL) {
+  if (!last) return isRealm(city) ? toSettlers(city) : toPeople(city, SCOUTS);
+  if (last.level < zone.minL) {
     const wait = learningWait(city, z, last);
     const step = teachScout(city, z);
     return step ? { step, wait } : { wait };
@@ -730,24 +749,52 @@ function toPeople(city: City, need: number): Plan {
   return wait(grumbles(city) ? '' : ` · ${t('rira.now.come')}`);
 }
 
+/** The next level of such a building, as long as there is one. */
+function toRaise(city: City, kind: BuildingId, why = ''): Plan {
+  const plot = plotOfKind(city, kind);
+  if (plot < 0 || city.plots[plot]?.build) return toBuild(city, kind);
+  if (upgradeBlock(carefree(city, hallLevel(city)), plot)) return null;
+  const work = raise(city, plot, why);
+  return affords(city, work.cost) && upgradeBlock(city, plot) ? builderFree(city, work) : paid(city, work);
+}
+
+/** Only great smiths make the arms that take runes, or are forged further. */
+function toSmiths(city: City): Plan {
+  const small = (['blacksmith', 'armorer'] as const).find((kind) => effLevel(city, kind) < RUNE_SMITH);
+  return small ? toRaise(city, small) : null;
+}
+
+/** His lord pays for one hero's next piece. */
+function toArm(city: City, { hero, gold: cost }: GearGift, more: Partial<Step> = {}): Plan {
+  const label = `🗡️ ${t('rira.now.gearFor', { name: esc(firstName(hero)) })}`;
+  const step = stepTo(`gear:${hero.id}`, label, 'gear', hero.id, { why: t('rira.now.gearBack'), cost });
+  return paid(city, { ...step, ...more });
+}
+
 /** Heroes buy their runes themselves, out of what hunting brings; the later ones are too dear for that. */
 function toRunes(city: City): Plan {
   const best = bestByRunes(city);
   const have = best?.rune ?? 0;
   if (!best || have >= RUNES_MAX) return null;
-  const fine = Math.min(best.weapon, best.armor) >= FINE_TIER;
-  const cost = fine ? gearGiftPrice(gearGifts(city, best.id)) : 0;
-  const line = t('rira.now.runes', { have, need: RUNES_MAX });
-  if (cost === 0) return waitFor(`✨ ${have}/${RUNES_MAX}`, line);
-  const label = `✨ ${t('rira.now.gearFor', { name: esc(firstName(best)) })}`;
-  return paid(city, stepTo(`gear:${best.id}`, label, 'gear', best.id, { why: line, cost }));
+  const why = t('rira.now.runes', { have, need: RUNES_MAX });
+  const [gift] = gearGifts(city, best.id);
+  return toSmiths(city) ?? (gift ? toArm(city, gift, { why }) : waitFor(`✨ ${have}/${RUNES_MAX}`, why));
 }
 
-/** Their lord can pay what heroes lack: all of them count for runes without an end, and a piece is forged by whoever has all else. */
-function toGear(city: City, item?: string): Plan {
-  const gifts = gearGifts(city);
-  const gold = !item || gifts.some((gift) => gift.item === item) ? outfit(city, gifts).at(-1) : undefined;
-  return gold ? paid(city, gold) : null;
+/**
+ * Their lord can pay what heroes lack until it is such a piece: all together, or one after the other where that isn't worth a press to so
+ * rich a lord.
+ */
+function toGear(city: City, isWanted: (gift: GearGift) => boolean): Plan {
+  const small = toSmiths(city);
+  if (small) return small;
+  const all = outfit(city, gearGifts(city)).at(-1);
+  if (all) return paid(city, all);
+  for (const { id } of [...city.heroes].sort((a, b) => b.level - a.level)) {
+    const gift = gearGifts(city, id).find(isWanted);
+    if (gift) return toArm(city, gift);
+  }
+  return null;
 }
 
 /** Whoever was sent lives on until the machine is ready. */
@@ -764,37 +811,20 @@ function whyNobody(home: City): string | null {
   return unfit(home) ?? (lacks || (settlersAway(home) ?? null));
 }
 
-/** The next level of such a building, as long as there is one. */
-function toRaise(city: City, kind: string, why = ''): Plan {
-  const plot = city.plots.findIndex(({ type }) => type === kind);
-  if (plot < 0 || city.plots[plot]?.build) return underWork(city, plot);
-  if (upgradeBlock(carefree(city, hallLevel(city)), plot)) return null;
-  const work = raise(city, plot, why);
-  return affords(city, work.cost) && upgradeBlock(city, plot) ? builderFree(city, work) : paid(city, work);
-}
-
 /** What the next weapon is made of lies with a boss: the first of them that the store lacks. */
 function toMaterial(city: City, need: Readonly<Record<string, number>>): Plan {
-  const lacks = Object.keys(need).find((id) => (city.mats?.[id] ?? 0) < (need[id] ?? 0)) ?? '';
-  const z = cityZones(city).findIndex(({ boss }) => boss === MATERIAL_BY_ID[lacks]?.boss);
-  return z < 0 ? null : toBoss(city, z);
+  const lacks = hasMaterials(city, need) ? undefined : Object.keys(need).find((id) => (city.mats?.[id] ?? 0) < (need[id] ?? 0));
+  const boss = lacks && MATERIAL_BY_ID[lacks]?.boss;
+  // A ground shared with other lords may have one, too, whom nobody can lure.
+  return boss ? toBoss(city, cityZones(city).findIndex((zone) => zone.boss === boss && !zone.shared)) : null;
 }
 
-/** Who has all that costs less is forged a piece; for a rich lord one by one, since together it isn't worth a press to him. */
+/** Who has all that costs less is forged a piece. */
 function toForge(city: City): Plan {
   if (buildingLevel(city, 'workshop') === 0) return toBuild(city, 'workshop');
-  const all = toGear(city);
-  if (all) return all;
-  const forged = ({ hero, item }: GearGift): boolean =>
+  const isForged = ({ hero, item }: GearGift): boolean =>
     (item === 'weapon' || item === 'armor') && hero[item] >= FINE_TIER;
-  const [gift] = city.heroes
-    .flatMap(({ id }) => gearGifts(city, id))
-    .filter(forged)
-    .sort((a, b) => b.hero.level - a.hero.level);
-  if (!gift) return toMaterial(city, forgeMats(city, FINE_TIER + 1, 'armor'));
-  const { hero, gold: cost } = gift;
-  const label = `🗡️ ${t('rira.now.gearFor', { name: esc(firstName(hero)) })}`;
-  return paid(city, stepTo(`gear:${hero.id}`, label, 'gear', hero.id, { why: t('rira.now.gearBack'), cost }));
+  return toGear(city, isForged) ?? toMaterial(city, forgeMats(city, FINE_TIER + 1, 'armor'));
 }
 
 /** One hero's way to the best weapon there is: through the Workshop to the Paragon Market, and his lord pays for each step. */
@@ -803,23 +833,15 @@ function toParagon(city: City): Plan {
   if (missing) return toBuild(city, missing);
   const hero = paragonHero(city);
   if (!hero) return null;
-  const forged = hero.weapon < PARAGON_TIER - 2;
-  const next = forged ? hero.weapon + 1 : PARAGON_TIER;
-  const name = esc(firstName(hero));
+  const [next, name] = [weaponAhead(hero), esc(firstName(hero))];
+  const forged = next < PARAGON_TIER;
   const why = t(forged ? 'rira.now.paragon' : 'rira.now.gearBack', { name });
   const [gift] = gearGifts(city, hero.id);
-  if (gift) {
-    const label = `🗡️ ${t('rira.now.gearFor', { name })}`;
-    const step = stepTo(`gear:${hero.id}`, label, 'gear', hero.id, { why, cost: gift.gold });
-    return paid(city, { ...step, adds: TIER_NAMES[next] });
-  }
-  if (hero.outfit || !canShop(hero))
-    return waitFor(
-      `🗡️ ${TIER_NAMES[next]}`,
-      t(hero.outfit ? 'rira.now.paragonShops' : 'rira.now.paragonAway', { name }),
-    );
+  if (gift) return toArm(city, gift, { why, adds: TIER_NAMES[next] ?? '' });
+  if (next <= FINE_TIER) return toSmiths(city);
   if (forged && next > forgeMaxTier(buildingLevel(city, 'workshop'))) return toRaise(city, 'workshop', why);
-  return toMaterial(city, forged ? forgeMats(city, next, 'weapon') : PARAGON_MATS.weapon);
+  const line = t(canShop(hero) ? 'rira.now.paragonShops' : 'rira.now.paragonAway', { name });
+  return toMaterial(city, matsAhead(city, hero)) ?? waitFor(`🗡️ ${TIER_NAMES[next]}`, line);
 }
 
 /** They come through the warp gate of the old city, one after the other. */
@@ -930,7 +952,7 @@ export function goalPlan(city: City, aim: Aim, castle: Plan): Plan {
     case 'champion':
       return toRunes(city);
     case 'runes':
-      return toGear(city, 'rune');
+      return toGear(city, ({ item }) => item === 'rune');
     case 'forge':
       return toForge(city);
     case 'paragon':

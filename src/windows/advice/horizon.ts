@@ -19,6 +19,7 @@ import { PROJECT_HALL, REALM_HALL } from '../../game/town/lord';
 import { BAZAAR_HALL, BOARD_HALL, VALE_HALL } from '../../game/town/opened';
 import { splitEmoji, textButton } from '../kit/kit';
 import { bossThere, fallsLeft, toCastle, unexplored, unfit } from './goalplan';
+import { freeGold } from './purse';
 
 /** What lies ahead of a small city: the road of castle levels to the New Realm, and what waits behind its gate. */
 
@@ -235,7 +236,7 @@ export function nextHallText(city: City): string {
   if (lv > REALM_HALL) return `🔭 ${roadLeftText(city)}`;
   const build = city.plots[0]?.build;
   const need = hallUpgradeBlock(city, lv) ? hallBossNeed(city, lv) : null;
-  const missing = buildingCost('townhall', lv) - city.treasury;
+  const missing = buildingCost('townhall', lv) - freeGold(city);
   let text = t('rira.next.ready', { lv });
   if (build) text = t('rira.next.building', { lv: build.to });
   else if (need) {

@@ -11,7 +11,7 @@ import { realmHeroes } from '../../game/heroes/warp';
 import { activeBuilds, builderSlots, hallUpgradeBlock, plotLevelCap } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import type { Advice } from './needs';
-import { TRIFLE } from './purse';
+import { affords, TRIFLE } from './purse';
 
 /** What the advisor sees when he looks at a city, before he says anything. */
 
@@ -116,7 +116,7 @@ export function lookAt(city: City): Look {
 
 export const iconOf = (kind: string): string => BUILDINGS[kind]?.icon ?? '';
 export const nameOf = ({ city }: Look, kind: string): string => buildingName(kind, isRealm(city));
-export const canPay = ({ city }: Look, cost: number): boolean => city.treasury >= cost;
+export const canPay = ({ city }: Look, cost: number): boolean => affords(city, cost);
 
 interface OreNeed {
   o: number;

@@ -10,6 +10,7 @@ import { freePlot } from './goal';
 import { idleBeds } from './goalplan';
 import type { Look } from './look';
 import { moonWaits, openLand } from './moonland';
+import { affords } from './purse';
 import { buildHere, raise, type Step, stepTo } from './steps';
 
 /** What a city needs. Each need is said once: its sentence, how urgent it is, what its lord can do, and where he finds it. */
@@ -69,7 +70,7 @@ export function building(city: City, kind: string): Link {
 
 export function exploring(city: City, z: number): Link {
   const { unlockCost = 0 } = cityZones(city)[z] ?? {};
-  const open = !zoneUnlockBlock(city, z) && city.treasury >= unlockCost && !moonWaits(city, z);
+  const open = !zoneUnlockBlock(city, z) && affords(city, unlockCost) && !moonWaits(city, z);
   return { ...show('focusZone', z), step: open ? openLand(city, z) : null };
 }
 

@@ -17,7 +17,7 @@ interface Priced {
 /** Gold for something great: of the next wages the part for which heroes have worked by now is theirs. */
 export function freeGold(city: City): number {
   const { build, wages } = cityUpkeep(city);
-  return city.treasury - Math.max(0, 1 - city.minuteTimer / MINUTE_S) * (build + wages);
+  return Math.max(0, city.treasury - Math.max(0, 1 - city.minuteTimer / MINUTE_S) * (build + wages));
 }
 export const affords = (city: City, cost: number): boolean => freeGold(city) >= cost;
 

@@ -17,9 +17,9 @@ function city(levels: readonly number[], xpRate = 400): City {
 }
 
 test.each<[string, number[], RegExp, number?]>([
-  ['the last of three', [37, 36, 35], /Lv 36 within 10\sh: 3 of 3 for Phoenix Nest/],
+  ['the last of three', [37, 36, 35], /Lv 36 within 10\sh: then 3 of 3 are ready for Phoenix Nest/],
   ['a round level', [32, 31, 29], /Lv 30 within 10\sh\./],
-  ['the first of three, later', [31, 31, 30], /ready for Phoenix Nest in about \d to \d days: 1 of 3/],
+  ['the first of three, later', [31, 31, 30], /ready for Phoenix Nest in about \d to \d days: then 1 of 3 is/],
   ['nothing that is near', [21, 21, 18], /^$/, 100],
 ])('who waits for levels reads what comes before that: %s', (_, levels, said, rate) => {
   expect(soon(city(levels, rate), null)).toMatch(said);
@@ -28,7 +28,7 @@ test.each<[string, number[], RegExp, number?]>([
 test('a new city reads the minutes in which its heroes are ready: fewer than at their pace so far, as they learn ever faster', () => {
   const home = city([5, 5, 4], 20);
   for (const zone of home.zones.slice(1)) zone.unlocked = false;
-  const told = Number(/Whispering Woods in about (\d+)\D+: 3 of 3/.exec(soon(home, null))?.[1]);
+  const told = Number(/Whispering Woods in about (\d+)\D+: then 3 of 3/.exec(soon(home, null))?.[1]);
   const steady = xpToNext(4) / 20;
   expect([told < steady, told > steady / 2]).toEqual([true, true]);
 });

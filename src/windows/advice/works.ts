@@ -8,6 +8,7 @@ import { seesRaids } from '../../game/defence/raidside';
 import { cancelRefund } from '../../game/town/build';
 import { canPay, iconOf, type Look, nameOf, ordinary, reachable, waitsForGoods } from './look';
 import { PRESSING, raising, say, show } from './needs';
+import { freeGold } from './purse';
 import { chooseProject, nextProject } from './steps';
 
 /** What the treasury is for: the castle first, then whatever is cheap. */
@@ -37,7 +38,7 @@ export function castle(look: Look): void {
   if (!builderFree) cancelForHall(look, level, cost);
   else if (canPay(look, cost)) say(look, 82, '🏰', t('game.advisor.hallReady', { level, cost }), raising(city, 0));
   else {
-    const have = Math.floor(city.treasury);
+    const have = Math.floor(freeGold(city));
     say(look, 44, '🏰', t('game.advisor.hallSave', { level, have, cost }), raising(city, 0));
   }
 }
