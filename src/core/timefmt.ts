@@ -39,6 +39,12 @@ export function durationWords(ms: number): Said {
 }
 export const durationText = (ms: number) => spoken(durationWords(ms));
 
+/** What comes by fits and starts is told no more exactly than this. */
+export function roughMinutes(minutes: number): number {
+  const step = minutes < 4 ? 1 : minutes < 30 ? 5 : minutes < 60 ? 10 : 30;
+  return step * Math.max(1, Math.round(minutes / step));
+}
+
 /** Seconds that a city has been played: "3h 5m". */
 export function playedText(seconds: number) {
   const [h, m] = [Math.floor(seconds / HOUR_S), Math.floor((seconds % HOUR_S) / MINUTE_S)];

@@ -1,6 +1,6 @@
 import { t } from '../i18n';
 import { clamp, median, twoDigitStep } from '../math';
-import { DAY_S } from '../spans';
+import { DAY_S, MINUTE_S } from '../spans';
 import { citiesOf } from '../state/city';
 import type { City, IncomeRecord } from '../types/city';
 
@@ -222,11 +222,23 @@ export function incomeRates(city: City): IncomeRates {
   return now.net < 0 && shopped ? ownRates(city, city.incomeHist.length) : now;
 }
 
-/** So many minutes tell best when a sum will be there: a young city earns more than half an hour ago. */
-const SAVING_MINUTES = 10;
+/** What the treasury has gained in a usual minute of the last half hour, without prizes. */
+export const gainLately = (city: City): number => ownRates(city, HISTORY_MINUTES).net;
 
-/** What the treasury gains in a minute of the last ones. */
-export const gainLately = (city: City, minutes = SAVING_MINUTES): number => ownRates(city, minutes).net;
+const ageOf = ({ time }: City): number => Math.max(1, time / MINUTE_S);
+
+/** What it gains in a minute by now, prizes and all: income grows with a city's age, and the half hour shows what it had in the middle. */
+export function gainNow(city: City): number {
+  const minutes = minutesOf(city);
+  const age = ageOf(city);
+  return ((gainLately(city) + meanOf(minutes, ({ once = 0 }) => once)) * age) / Math.max(1, age - minutes.length / 2);
+}
+
+/** Minutes in which a city earns what would take so many of them if it didn't go on growing: an old one hardly does. */
+export function asItGrows(city: City, minutes: number): number {
+  const age = ageOf(city);
+  return age * (Math.sqrt(1 + (2 * minutes) / age) - 1);
+}
 
 /** What a usual minute earns and leaves in the treasury, before anybody robs it. */
 export const usualGain = (city: City): number =>

@@ -119,7 +119,8 @@ test('a lord whose gold all goes to what heroes bring is told to spend less on i
   const thrift = (): string[] => keys(city).filter((key) => key.startsWith('offer:'));
   city.incomeHist = [{ ...city.income, shop: 500, spent: 400, dues: 400 }];
   expect(thrift()).toEqual([]);
-  // A hundred a minute are left of it.
+  // A hundred a minute are left of it, and so old a city hardly grows.
+  city.time = 1e7;
   expect(missingGold(city, 4100)).toContain('about 40');
   // Gold for gear is back as soon as heroes have been to the shops.
   const buyer = Object.assign(newHero(city, 5, 'warrior', 'loyal'), { gold: 4000, dole: 4000, outfit: 1 });

@@ -395,9 +395,12 @@ const FIRST_GOLD_S = 180;
 const isEssential = ({ key }: Step): boolean => ESSENTIALS.some((kind) => key === `build:${kind}`);
 /** Those of a new city come before its castle. In the New Realm that brings more than all of them. */
 const isNewTown = (city: City): boolean => !isRealm(city) && hallLevel(city) < 2 && !settled(city);
+/** With so much of that he waits for the rest. */
+const FIRST_CASTLE = 0.8;
 function isNewRealm(city: City): boolean {
+  if (!isRealm(city) || hallLevel(city) > 1 || city.plots[0]?.build) return false;
   const first = Math.min(...city.heroes.map(({ joined }) => joined));
-  return isRealm(city) && hallLevel(city) < 2 && !city.plots[0]?.build && city.time - first < FIRST_GOLD_S;
+  return city.time - first < FIRST_GOLD_S || city.treasury >= FIRST_CASTLE * raise(city, 0).cost;
 }
 
 /** Whether he is offered it now, where it may cost so much. */

@@ -153,7 +153,7 @@ export function nextWish(city: City): Step[] {
 
 /** He buys whatever heroes bring, and that may be all that a city keeps: then its treasury never fills. */
 export function boughtEmpty(city: City): boolean {
-  const gain = gainLately(city, city.incomeHist.length);
+  const gain = gainLately(city);
   return stewardOpen(city) && gain <= 0 && gain + usualPurchases(city) > 0;
 }
 

@@ -1,10 +1,11 @@
 import { esc } from '../../core/esc';
 import { housingCap, lastOpenZone, nextZone, warpCheck, warpFee } from '../../core/formulas/cityrules';
 import { altered, effLevel, MOON_HP, rootOf } from '../../core/formulas/formulas';
-import { gainLately, usualPurchases } from '../../core/formulas/income';
+import { asItGrows, gainNow, usualPurchases } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { plotFree } from '../../core/map/layout';
 import { percent } from '../../core/math';
+import { MINUTE_S } from '../../core/spans';
 import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { huntsAt } from '../../core/state/hero';
 import { type BuildingId, buildingName, TOP_HALL } from '../../core/tables/buildings';
@@ -28,7 +29,7 @@ import {
 } from '../../core/tables/tuning';
 import { LICH_BOSS } from '../../core/tables/worldboss';
 import { ALTAR, bossDisplayName, cityZones } from '../../core/tables/zones';
-import { fmtClock } from '../../core/timefmt';
+import { fmtClock, roughMinutes } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -156,11 +157,11 @@ const SHOPPING = 4;
 export function minutesTo(city: City, cost: number): number | undefined {
   const [missing, given] = [cost - freeGold(city), gearGold(city)];
   // While heroes shop with gold for gear they spend little of their own: a night is reckoned without that.
-  const net = given > 0 ? Math.max(gainLately(city), gainAway(city) - usualPurchases(city)) : gainLately(city);
-  const own = net > 1 ? missing / net : undefined;
+  const gain = given > 0 ? Math.max(gainNow(city), gainAway(city) - usualPurchases(city)) : gainNow(city);
+  const own = gain > 1 ? asItGrows(city, missing / gain) : undefined;
   const rest = missing - given;
   if (rest <= 0) return Math.min(SHOPPING, own ?? SHOPPING);
-  return own && Math.min(own, SHOPPING + rest / net);
+  return own && Math.min(own, SHOPPING + asItGrows(city, rest / gain));
 }
 
 /** Minutes beyond which nobody reckons: a city earns otherwise while its lord is away. */
@@ -168,18 +169,20 @@ const FAR_OFF = 600;
 
 /** The gold that is missing, and when it will be there. */
 export function missingGold(city: City, cost: number) {
-  const [gold, minutes] = [Math.ceil(cost - freeGold(city)), minutesTo(city, cost)];
+  const [missing, minutes] = [Math.ceil(cost - freeGold(city)), minutesTo(city, cost)];
+  const gold = missing.toLocaleString(NUM_LOCALE);
+  // He sees it in his treasury already.
+  if (city.treasury >= cost) return t('rira.now.goldWages', { gold });
   // When heroes spend what they were given for gear is for them to say.
-  if (minutes === SHOPPING && gold <= gearGold(city))
-    return t('rira.now.goldShops', { gold: gold.toLocaleString(NUM_LOCALE) });
+  if (minutes === SHOPPING && missing <= gearGold(city)) return t('rira.now.goldShops', { gold });
   // Nor does anybody earn while a giant is at the altar.
   const unsure = minutes === undefined || minutes > FAR_OFF || boughtEmpty(city) || city.worldBoss.active;
-  const time = unsure ? '' : fmtDuration(Math.ceil(60 * minutes));
-  return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold: gold.toLocaleString(NUM_LOCALE), time });
+  const time = unsure ? '' : fmtDuration(MINUTE_S * roughMinutes(minutes));
+  return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold, time });
 }
 
 const saving = (city: City, step: Step): Plan =>
-  waitFor(`💰 ${fmtNum(Math.max(0, Math.floor(freeGold(city))))}/${fmtNum(step.cost)}`, missingGold(city, step.cost), {
+  waitFor(`💰 ${fmtNum(Math.max(0, Math.floor(city.treasury)))}/${fmtNum(step.cost)}`, missingGold(city, step.cost), {
     saves: step.cost,
     buys: withGain(step),
   });

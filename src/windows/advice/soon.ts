@@ -6,7 +6,7 @@ import { DAY_S, HOUR_S, MINUTE_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { WARP_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
-import { clockText, durationText } from '../../core/timefmt';
+import { clockText, durationText, roughMinutes } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { NIGHT_S, nightLessons, visitsUntil } from '../../game/heroes/scouts';
@@ -37,6 +37,18 @@ function levelAfter(city: City, { level, xp }: Hero, lessons: number): number {
   return at;
 }
 
+/** How fast a hero learns goes up and down by itself: what his lord has read of him holds for so many seconds. */
+const WORD_HOLDS = 600;
+const given = new WeakMap<Hero, { readonly level: number; readonly until: number }>();
+
+/** Whether he has the level after a night. */
+function byMorning(city: City, level: number, hero: Hero): boolean {
+  const known = given.get(hero);
+  if (levelAfter(city, hero, nightLessons(city, hero)) < level) return known?.level === level && city.time < known.until;
+  given.set(hero, { level, until: city.time + WORD_HOLDS });
+  return true;
+}
+
 /** Minutes until a hero has a level, as he learns faster the more he knows: in a new city his lord is there to see it. */
 function minutesUntil(city: City, level: number, { level: at, xp, xpRate = 0 }: Hero): number {
   let [had, left] = [Math.max(1, xp), -xp];
@@ -59,12 +71,12 @@ function levels(city: City): string {
     .map((hero, i) => ({ hero, name: esc(firstName(hero)), have: i + 1 }))
     .filter(({ hero }) => hero.level < zone.minL)
     .map((one) => ({ ...one, later: levelAfter(city, one.hero, nightLessons(city, one.hero)) }));
-  const ready = learning.filter(({ later }) => later >= zone.minL).at(-1);
+  const ready = learning.filter(({ hero }) => byMorning(city, zone.minL, hero)).at(-1);
   if (ready) {
     const told = { ...about, name: ready.name, have: ready.have, lv: zone.minL };
     const minutes = minutesUntil(city, zone.minL, ready.hero);
     if (minutes >= HOUR_S / MINUTE_S) return t('rira.soon.ready', told);
-    return t('rira.soon.visits', { ...told, time: durationText(1000 * MINUTE_S * Math.ceil(minutes)) });
+    return t('rira.soon.visits', { ...told, time: durationText(1000 * MINUTE_S * roughMinutes(minutes)) });
   }
   const round = learning.find(({ hero, later }) => Math.floor(later / ROUND) > Math.floor(hero.level / ROUND));
   if (round) return t('rira.soon.level', { ...about, name: round.name, lv: ROUND * Math.floor(round.later / ROUND) });
@@ -80,7 +92,7 @@ function crossing(city: City): string {
   const hero = city.realm && nextToCross(city);
   if (!hero) return '';
   const about = { name: esc(firstName(hero)), have: hero.level, lv: WARP_LEVEL, time: night() };
-  if (levelAfter(city, hero, nightLessons(city, hero)) >= WARP_LEVEL) return t('rira.soon.cross', about);
+  if (byMorning(city, WARP_LEVEL, hero)) return t('rira.soon.cross', about);
   const n = visitsUntil(city, WARP_LEVEL, hero);
   return n <= SOME_VISITS ? t('rira.soon.crossIn', { ...about, time: nights(n) }) : '';
 }
