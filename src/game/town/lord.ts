@@ -305,6 +305,12 @@ export function gearGifts(city: City, id?: number): GearGift[] {
   return hero ? gearGift(city, hero, true).filter(buyable(city)) : [];
 }
 
+/** One hero's next piece, of all that can be made: the nearest to what his lord is after, and of those the cheapest. */
+export function nearestGift(city: City, nearness: (gift: GearGift) => number): GearGift | undefined {
+  const gifts = city.heroes.flatMap((hero) => gearGift(city, hero, true));
+  return gifts.sort((a, b) => nearness(b) - nearness(a) || a.gold - b.gold).find(buyable(city));
+}
+
 export const gearGiftPrice = (gifts: readonly GearGift[]): number => gifts.reduce((sum, { gold }) => sum + gold, 0);
 
 /** What they lack changes as they earn and spend: he pays no more than he has `read`, and the last of them see to the rest themselves. */

@@ -148,7 +148,8 @@ export function forgeStore(city: City): (hero: Hero, item: string) => boolean {
   const store: City = { ...city, mats: { ...city.mats } };
   const takes = (hero: Hero, item: string): boolean => {
     if (item !== 'weapon' && item !== 'armor') return true;
-    const need = hero === paragonHero(city) ? matsAhead(city, hero) : forgeMats(city, nextForged(city, hero, item), item);
+    const need =
+      hero === paragonHero(city) ? matsAhead(city, hero) : forgeMats(city, nextForged(city, hero, item), item);
     if (!hasMaterials(store, need)) return false;
     payMaterials(store, need);
     return true;

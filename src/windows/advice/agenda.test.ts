@@ -10,7 +10,7 @@ import { mulberry32 } from '../../core/rand';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
-import { WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
+import { RUNE_SMITH, WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
 import { PROJECTS, WONDERS, wonderCost } from '../../core/tables/wonders';
 import { ALTAR, cityZones, WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -48,7 +48,7 @@ import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
 import { bestMission, buyAgain, deeds, improve, spoils } from './deeds';
-import { castleLine, crossers, missingGold, toCastle, toGrow, visitsLeft } from './goalplan';
+import { castleLine, crossers, goalPlan, missingGold, toCastle, toGrow, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons, remedies } from './remedies';
 import { enterRoom, noteHosts } from './rooms';
@@ -158,8 +158,10 @@ test('a lord whose gold all goes to what heroes bring is told to spend less on i
 /** All that heroes need, a castle of the second level and the first boss beaten. */
 function grown(goal: string, treasury: number): City {
   const city = at(goal, treasury);
+  // Whoever is after runes has smiths who set them.
+  const level = goal === 'runes' ? RUNE_SMITH : 2;
   ESSENTIALS.forEach((type, i) => {
-    city.plots[i + 1] = { type, level: 2, revenue: 0, builtAt: 0 };
+    city.plots[i + 1] = { type, level, revenue: 0, builtAt: 0 };
   });
   const [hall] = city.plots;
   const [meadows] = city.zones;
@@ -915,6 +917,9 @@ test('a second city is founded once somebody can settle there, and grows by more
   home.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
   home.heroes = Array.from({ length: REALM_PEOPLE }, () => newHero(home, WARP_LEVEL - 1));
   expect(keys(home)).not.toContain('found');
+  // The one who is to have all his runes stays where he is.
+  for (const hero of home.heroes.slice(0, 1)) hero.level = WARP_LEVEL;
+  expect(keys(home)).not.toContain('found');
   for (const hero of home.heroes.slice(SETTLERS)) hero.level = WARP_LEVEL;
   // Nobody would be sent there as long as they are wanted against a boss.
   const foe = spawnMonster(home, 'glutton', 5, 0, 80, 80, true);
@@ -926,7 +931,9 @@ test('a second city is founded once somebody can settle there, and grows by more
   const settlers = home.heroes.filter(({ level }) => level >= WARP_LEVEL);
   for (const hero of settlers) hero.state = 'away';
   expect(keys(home)).not.toContain('found');
-  for (const hero of settlers) hero.state = 'town';
+  for (const hero of settlers) Object.assign(hero, { state: 'town', stay: 1 });
+  expect(keys(home)).not.toContain('found');
+  for (const hero of settlers) hero.stay = undefined;
   expect(keys(home)).toContain('found');
   expect(foundRealm(home, 'coast')).toBeUndefined();
   const { realm } = home;
@@ -1040,6 +1047,7 @@ test('an old city that has reached all names its next land, and saves for what c
   expect(castleLine(home, wait, wait && { ...wait, line: '' })).toMatch(/Bonebreaker Peaks: 1 win so far/);
   expect(dispatchCommand(home, 0, 'zRule', [far - 1, 2, 0])).toBeFalsy();
   expect(barred()).toMatch(/ is closed: nobody fights Ancient Giant King/);
+  expect(keys(home)).toContain(`rule:${far - 1}`);
   dispatchCommand(home, 0, 'zRule', [far - 1, 0, 0]);
   Object.assign(before ?? {}, { bossKills: 9 });
   king.hp = 0;
@@ -1180,6 +1188,36 @@ test('the gold button alone, pressed in both cities, settles the New Realm', () 
     if (step) take(realm, step);
   }
   expect(realm.plots.map(({ type }) => type)).toEqual(expect.arrayContaining(['inn', 'blacksmith', 'alchemist']));
+});
+
+test.each([
+  ['waits for the last coins of its castle', 0.9, []],
+  ['builds its first shops while those are far', 0.5, ['build:inn']],
+])('the New Realm, whose first hero has been there for a while, %s', (_, part, wanted) => {
+  const realm = newCity(5, 1);
+  const home = Object.assign(newCity(6), { realm });
+  linkRealm(home);
+  realm.heroes = [newHero(realm, WARP_LEVEL)];
+  Object.assign(realm, { time: 1000, treasury: part * buildingCost('townhall', 2) });
+  expect(keys(realm).filter((key) => key === 'build:inn')).toEqual(wanted);
+});
+
+test.each([
+  ['a young city earns more from minute to minute', 1800, 0, 100, /about 15.min/],
+  ['prizes come again', 1e7, 100, 100, /about 20.min/],
+  ['what is due to the heroes by now is missing though it lies there', 1e7, 0, 4100, /wages/],
+])('the gold that is missing is foretold as it comes: %s', (_, time, once, treasury, line) => {
+  const city = at('arena', treasury);
+  city.incomeHist = Array.from({ length: 30 }, () => ({ ...city.income, shop: 100, service: once, once }));
+  Object.assign(city, { time, minuteTimer: 1 });
+  expect(missingGold(city, 4100)).toMatch(line);
+});
+
+test('no lord is too rich for a goal that asks for runes: he pays for one hero after the other', () => {
+  const city = grown('runes', 1e12);
+  city.heroes = [newHero(city, 60), Object.assign(newHero(city, 60), { weapon: 5, armor: 5, rune: 9 })];
+  Object.assign(city, { tutorial: TUTORIAL_QUESTS.length, goals: { n: 0 } });
+  expect(goalPlan(city, { k: 'runes' }, null)).toMatchObject({ step: { key: `gear:${city.heroes[1]?.id}` } });
 });
 
 test('the lord of the Black Keep is told from the Lich who comes to the altar', () => {

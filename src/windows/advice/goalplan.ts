@@ -72,6 +72,7 @@ import {
   CALL_TO_ARMS,
   type GearGift,
   gearGifts,
+  nearestGift,
   PROJECT_HALL,
   REALM_HALL,
   realmFoundBlock,
@@ -354,9 +355,10 @@ export function faresDue(home: City): number[] {
 
 /** While nobody is great enough to cross: who comes nearest to it. */
 export function unfit(home: City): string | undefined {
-  const others = withoutChampion(home);
-  if (realmHeroes(others).length > 0) return;
-  const [best] = others.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level);
+  if (realmHeroes(withoutChampion(home)).length > 0) return;
+  const [best] = home.heroes
+    .filter(({ state, level }) => state !== 'gone' && level < WARP_LEVEL)
+    .sort((a, b) => b.level - a.level);
   const key = home.realm ? 'rira.now.unfit' : 'rira.now.founders';
   return best && t(key, { lv: WARP_LEVEL, name: esc(firstName(best)), have: best.level });
 }
@@ -588,12 +590,12 @@ export function visitsLeft(pct: number, gain: number): number {
  * What the last of the scouts has gained since the lord's last visit, and how many more of them it takes: by what a night is said to
  * bring, or by that gain where it is less.
  */
-function learnedSince(city: City, z: number, pct: number, last: Hero | undefined): string[] {
+function learnedSince(city: City, z: number, pct: number, last: Hero): string[] {
   const { scouts } = city;
   const gain = scouts?.zone === z ? pct - scouts.learned : 0;
   if (gain <= 0) return [];
   const level = cityZones(city)[z]?.minL ?? 1;
-  const nights = last ? visitsUntil(city, level, last) : Number.POSITIVE_INFINITY;
+  const nights = visitsUntil(city, level, last);
   // Somebody else may be the last of them by then.
   const late = nights === 1 && learnedTonight(city, level) < 100;
   // Whoever looks in each hour needs more visits than nights.
@@ -613,12 +615,12 @@ function landAhead(city: City, z: number, last: Hero | undefined) {
   return { land: explore(city, z), learned: pct / 100, meets: bossAhead(city, z) };
 }
 
-function learningWait(city: City, z: number, last: Hero | undefined): Wait {
+function learningWait(city: City, z: number, last: Hero): Wait {
   const ahead = landAhead(city, z, last);
   const { land, meets } = ahead;
   const { minL: lv, name: zone } = cityZones(city)[z] ?? {};
   const learned = Math.round(100 * ahead.learned);
-  const about = { last: last?.level ?? 0, need: SCOUTS, lv, pct: fmtPct(learned), zone, gold: fmtNum(land.cost) };
+  const about = { last: last.level, need: SCOUTS, lv, pct: fmtPct(learned), zone, gold: fmtNum(land.cost) };
   const line = [t('rira.now.scouts', about), ...learnedSince(city, z, learned, last), altarFirst(city)]
     .filter(Boolean)
     .join(' · ');
@@ -774,30 +776,29 @@ function toArm(city: City, { hero, gold: cost }: GearGift, more: Partial<Step> =
   return paid(city, { ...step, ...more });
 }
 
-/** Heroes buy their runes themselves, out of what hunting brings; the later ones are too dear for that. */
+/** Heroes buy their gear and first runes themselves, out of what hunting brings; the later ones are too dear for that. */
 function toRunes(city: City): Plan {
   const best = bestByRunes(city);
   const have = best?.rune ?? 0;
   if (!best || have >= RUNES_MAX) return null;
   const why = t('rira.now.runes', { have, need: RUNES_MAX });
   const [gift] = gearGifts(city, best.id);
-  return toSmiths(city) ?? (gift ? toArm(city, gift, { why }) : waitFor(`✨ ${have}/${RUNES_MAX}`, why));
+  return (
+    toSmiths(city) ?? (gift?.item === 'rune' ? toArm(city, gift, { why }) : waitFor(`✨ ${have}/${RUNES_MAX}`, why))
+  );
 }
 
 /**
- * Their lord can pay what heroes lack until it is such a piece: all together, or one after the other where that isn't worth a press to so
- * rich a lord.
+ * Their lord can pay what heroes lack: all together, or where that isn't worth a press to so rich a lord, whoever's next piece is nearest
+ * to what he is after.
  */
-function toGear(city: City, isWanted: (gift: GearGift) => boolean): Plan {
+function toGear(city: City, nearness: (gift: GearGift) => number): Plan {
   const small = toSmiths(city);
   if (small) return small;
   const all = outfit(city, gearGifts(city)).at(-1);
   if (all) return paid(city, all);
-  for (const { id } of [...city.heroes].sort((a, b) => b.level - a.level)) {
-    const gift = gearGifts(city, id).find(isWanted);
-    if (gift) return toArm(city, gift);
-  }
-  return null;
+  const next = nearestGift(city, nearness);
+  return next ? toArm(city, next) : null;
 }
 
 /** Whoever was sent lives on until the machine is ready. */
@@ -816,18 +817,23 @@ function whyNobody(home: City): string | null {
 
 /** What the next weapon is made of lies with a boss: the first of them that the store lacks. */
 function toMaterial(city: City, need: Readonly<Record<string, number>>): Plan {
-  const lacks = hasMaterials(city, need) ? undefined : Object.keys(need).find((id) => (city.mats?.[id] ?? 0) < (need[id] ?? 0));
-  const boss = lacks && MATERIAL_BY_ID[lacks]?.boss;
-  // A ground shared with other lords may have one, too, whom nobody can lure.
-  return boss ? toBoss(city, cityZones(city).findIndex((zone) => zone.boss === boss && !zone.shared)) : null;
+  if (hasMaterials(city, need)) return null;
+  const lacks = Object.keys(need).find((id) => (city.mats?.[id] ?? 0) < (need[id] ?? 0)) ?? '';
+  const from = MATERIAL_BY_ID[lacks]?.boss;
+  // One like him comes to a ground that is shared with other lords, where nobody can lure him.
+  const z = cityZones(city).findIndex(({ boss, shared }) => boss === from && !shared);
+  return toBoss(city, z);
 }
 
-/** Who has all that costs less is forged a piece. */
+/** Who has all that costs less is forged a piece: runes come before it. */
 function toForge(city: City): Plan {
   if (buildingLevel(city, 'workshop') === 0) return toBuild(city, 'workshop');
+  const needs = (['armor', 'weapon'] as const).map((kind) => forgeMats(city, FINE_TIER + 1, kind));
+  const [armor = {}] = needs;
+  if (!needs.some((need) => hasMaterials(city, need))) return toMaterial(city, armor);
   const isForged = ({ hero, item }: GearGift): boolean =>
     (item === 'weapon' || item === 'armor') && hero[item] >= FINE_TIER;
-  return toGear(city, isForged) ?? toMaterial(city, forgeMats(city, FINE_TIER + 1, 'armor'));
+  return toGear(city, (gift) => (isForged(gift) ? RUNES_MAX : (gift.hero.rune ?? 0)));
 }
 
 /** One hero's way to the best weapon there is: through the Workshop to the Paragon Market, and his lord pays for each step. */
@@ -955,7 +961,7 @@ export function goalPlan(city: City, aim: Aim, castle: Plan): Plan {
     case 'champion':
       return toRunes(city);
     case 'runes':
-      return toGear(city, ({ item }) => item === 'rune');
+      return toGear(city, ({ item }) => Number(item === 'rune'));
     case 'forge':
       return toForge(city);
     case 'paragon':

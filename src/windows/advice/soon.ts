@@ -44,7 +44,8 @@ const given = new WeakMap<Hero, { readonly level: number; readonly until: number
 /** Whether he has the level after a night. */
 function byMorning(city: City, level: number, hero: Hero): boolean {
   const known = given.get(hero);
-  if (levelAfter(city, hero, nightLessons(city, hero)) < level) return known?.level === level && city.time < known.until;
+  if (levelAfter(city, hero, nightLessons(city, hero)) < level)
+    return known?.level === level && city.time < known.until;
   given.set(hero, { level, until: city.time + WORD_HOLDS });
   return true;
 }
