@@ -847,10 +847,10 @@ function toParagon(city: City): Plan {
   const why = t(forged ? 'rira.now.paragon' : 'rira.now.gearBack', { name });
   const [gift] = gearGifts(city, hero.id);
   if (gift) return toArm(city, gift, { why, adds: TIER_NAMES[next] ?? '' });
-  if (next <= FINE_TIER) return toSmiths(city);
-  if (forged && next > forgeMaxTier(buildingLevel(city, 'workshop'))) return toRaise(city, 'workshop', why);
+  const small = forged && next > forgeMaxTier(buildingLevel(city, 'workshop'));
+  const lacks = next > FINE_TIER ? small && toRaise(city, 'workshop', why) : toSmiths(city);
   const line = t(canShop(hero) ? 'rira.now.paragonShops' : 'rira.now.paragonAway', { name });
-  return toMaterial(city, matsAhead(city, hero)) ?? waitFor(`🗡️ ${TIER_NAMES[next]}`, line);
+  return lacks || (toMaterial(city, matsAhead(city, hero)) ?? waitFor(`🗡️ ${TIER_NAMES[next]}`, line));
 }
 
 /** They come through the warp gate of the old city, one after the other. */
