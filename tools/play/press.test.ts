@@ -1,17 +1,20 @@
 import { beforeAll, expect, test, vi } from 'vitest';
+import { linkRealm } from '../../src/core/formulas/formulas';
 import { t } from '../../src/core/i18n';
 import { citiesOf } from '../../src/core/state/city';
 import { newHero } from '../../src/core/state/hero';
+import { TOWER_TYPES } from '../../src/core/tables/tuning';
 import type { City } from '../../src/core/types/city';
 import { blankCube } from '../../src/game/cube/record';
 import { refreshMissionBoard } from '../../src/game/missions/missions';
 import { orderManner } from '../../src/game/orders/commands';
+import { upgradeBlock } from '../../src/game/town/build';
 import { call, callOp } from '../../src/net/api';
 import type { Outcome } from '../../src/net/calls';
 import { costly } from '../../src/windows/action';
 import { agendaOf } from '../../src/windows/advice/agenda';
 import { greaterWall } from '../../src/windows/advice/deeds';
-import { priced } from '../../src/windows/advice/steps';
+import { buildHere, ordinaryKinds, priced, raise, type Step, spotFor } from '../../src/windows/advice/steps';
 import { closeModal, openModal } from '../../src/windows/dialogs/frame';
 import { selTile } from '../../src/windows/kit/kit';
 import { awaitAnswer, mayDropTyped, mayPay, notePress, onPress, stepInside } from '../../src/windows/press';
@@ -48,6 +51,38 @@ test('what the advisor has on a button as its price is paid by that press, and n
   );
   expect(taken.filter((one) => one.priced !== one.pays)).toEqual([]);
   expect(new Set(taken.filter(({ pays }) => pays).map(({ key }) => key))).toEqual(new Set(['wallUp']));
+});
+
+test('where the way to a new building or a higher one ends, that is on offer, and can be pressed', () => {
+  const missing: string[] = [];
+  const offers = (w: 0 | 1, base: City, { way, label }: Step, action: string, value: string): void => {
+    const page = new Page(base, w);
+    page.ui.act(way.act, way.v);
+    page.ui.windows.side.sideFull = true;
+    page.draw();
+    const found = page.buttons().find((one) => one.action === action && one.value === value);
+    if (!found || found.grey) missing.push(`${w} ${label}`);
+  };
+  for (const w of [0, 1] as const) {
+    const base = structuredClone(root);
+    linkRealm(base);
+    const city = citiesOf(base)[w] ?? base;
+    for (const zone of city.zones) Object.assign(zone, { unlocked: true, bossKills: 9 });
+    const kinds = [...ordinaryKinds(city), ...(w === 0 ? (['commons', 'warp'] as const) : TOWER_TYPES)];
+    for (const [plot, { type }] of city.plots.entries())
+      if (type && type !== 'home' && !upgradeBlock(city, plot))
+        offers(w, base, raise(city, plot), 'upgrade', `${plot}`);
+    for (const kind of kinds) {
+      const bare = structuredClone(base);
+      linkRealm(bare);
+      const emptied = citiesOf(bare)[w] ?? bare;
+      for (const site of emptied.plots) if (site.type === kind) Object.assign(site, { type: null, level: 0 });
+      const plot = spotFor(emptied, kind);
+      if (plot < 0) missing.push(`${w} ${kind}: nowhere`);
+      else offers(w, bare, buildHere(emptied, plot, kind), 'build', `${plot}:${kind}`);
+    }
+  }
+  expect(missing).toEqual([]);
 });
 
 /** Whoever taps on wants one more. */

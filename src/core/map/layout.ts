@@ -129,8 +129,9 @@ export function doublePlotFree(city: City, plot: number): boolean {
   return siteNeighbours(plot).every((single) => plotFree(city, single));
 }
 
-/** Where a Mech Works chosen on this single plot would stand: -1 when it has no neighbour to take. */
+/** Where a Mech Works chosen on this plot would stand: -1 on a single one that has no neighbour to take. */
 export function pairAnchor(city: City, plot: number): number {
+  if (isDoublePlot(plot)) return plot;
   const pairs = pairPlots(plot);
   return pairs.find((pair) => doublePlotFree(city, pair)) ?? pairs[0] ?? -1;
 }

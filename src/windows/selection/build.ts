@@ -7,6 +7,7 @@ import {
   COMMONS_PLOT,
   coveringPlot,
   isBuildPlot,
+  isDoublePlot,
   isHomeLot,
   isRealmSlot,
   isWallSlot,
@@ -14,7 +15,6 @@ import {
   PLOT_SLOTS,
   PORTAL_PLOT,
   pairAnchor,
-  pairPlots,
 } from '../../core/map/layout';
 import { districtOpen, isRealm } from '../../core/state/city';
 import {
@@ -52,13 +52,14 @@ function kindsFor(city: City, plot: number): readonly string[] {
   if (plot === COMMONS_PLOT) return isRealm(city) ? [] : ['commons'];
   if (isHomeLot(plot)) return [];
   if (isWallSlot(plot)) return isRealm(city) ? TOWER_TYPES : [];
+  if (isDoublePlot(plot)) return isRealm(city) ? ['mechworks'] : [];
   return ordinaryKinds(city);
 }
 
 function offeredKinds(city: City, plot: number): string[] {
   const stands = (kind: string): boolean => city.plots.some(({ type }) => type === kind);
   return kindsFor(city, plot).filter(
-    (kind) => !(BUILDINGS[kind]?.unique && stands(kind)) && !(kind === 'mechworks' && pairPlots(plot).length === 0),
+    (kind) => !(BUILDINGS[kind]?.unique && stands(kind)) && !(kind === 'mechworks' && pairAnchor(city, plot) < 0),
   );
 }
 
