@@ -45,10 +45,16 @@ export const wondersOpen = (root: City): boolean => hallLevel(root) >= 10;
 /** Gold a minute at least. */
 const POOREST = 20;
 
-/** Gold of the next stage, whichever city pays. */
+/** From now on the next star costs by what a day brings now: nobody saves after a price that grows as fast as his gold. */
+export function holdWonderPrice(root: City): void {
+  root.wonderDay = dayTakings(root);
+}
+
+/** Gold of the next stage, whichever city pays. Whoever earns less by now pays less. */
 export function wonderCost(root: City, id: string): number {
   const days = WONDER_DAYS[wonderLevel(root, id)] ?? 0;
-  const lived = dayTakings(root);
+  const now = dayTakings(root);
+  const lived = Math.min(now, root.wonderDay || now);
   // Until one of his days is over, by the clock.
   return lived > 0
     ? Math.max(POOREST * DAY_MINUTES * days, roundPrice(days * lived))

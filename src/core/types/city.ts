@@ -968,6 +968,8 @@ export interface City {
   wall?: WallRecord;
   /** Stages, by id. */
   wonders?: Record<string, number>;
+  /** Gold of a day by which the next stage is priced: that of when the last one was built. */
+  wonderDay?: number;
   /** The Stone Court. */
   kk?: Court;
   /** What the next Stone Court takes over from that of an earlier age. */

@@ -203,6 +203,7 @@ export const CITY_MORE = {
   prizeMinute: 0,
   priceMinute: 0,
   great: 0,
+  wonderDay: 0,
   dare: { boss: 0, share: 0 },
   scouts: { zone: 0, learned: 0, share: 0 },
   moonFree: false,

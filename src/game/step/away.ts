@@ -12,6 +12,7 @@ import { OFFLINE_ORE_MUL } from '../../core/tables/depths';
 import { GOODS } from '../../core/tables/goods';
 import { firstName } from '../../core/tables/names';
 import { bossTimerRate, innAwayCap, innAwayRate, LAIR_BURST, LONG_WATCH_XP, STEP_DT } from '../../core/tables/tuning';
+import { holdWonderPrice, wondersOpen } from '../../core/tables/wonders';
 import { cityZones, DEPTHS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -328,7 +329,10 @@ export function longAbsence(root: City, { away, cities: reports }: OfflineReport
   if (away < LONG_ABSENCE) return;
   // What wakes the city while he is gone would else end one empty day after the other.
   const first = before < LONG_ABSENCE;
-  if (first) citiesOf(root).forEach(endDay);
+  if (first) {
+    citiesOf(root).forEach(endDay);
+    if (wondersOpen(root) && !root.wonderDay) holdWonderPrice(root);
+  }
   citiesOf(root).forEach((city, i) => {
     keepPeace(city);
     const report = reports[i];

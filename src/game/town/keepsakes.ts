@@ -190,6 +190,7 @@ const CITY: CityFates = {
   horde: 'goes',
   wall: 'goes',
   wonders: 'stays',
+  wonderDay: 'goes',
   kk: 'goes',
   kkWas: ({ realm, kkWas }) => (realm?.kk ? keptOf(realm.kk, COURT) : kkWas),
   pvp: 'goes',

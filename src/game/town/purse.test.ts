@@ -110,6 +110,26 @@ test('a wonder costs days as its lord lives them: its price stands still while h
   expect(wonderCost(city, 'altar')).toBe(grown);
 });
 
+test('the price of a star waits for whoever saves for it, whichever city pays, until the next one rises', () => {
+  const home = newCity(3);
+  const day = (gold: number) => ({ s: 0, g: 0, days: [gold] });
+  Object.assign(home, { takings: day(1e6), realm: Object.assign(newCity(4, 1), { treasury: 1e7 }) });
+  Object.assign(home.plots[0] ?? {}, { level: 10 });
+  const { realm } = home;
+  if (!realm) throw new Error('no New Realm');
+  const returns = (): void => longAbsence(home, { seconds: 0, away: 86_400, capped: true, cities: [] }, 0);
+  const price = wonderCost(home, 'altar');
+  returns();
+  realm.takings = day(9e6);
+  returns();
+  expect(wonderCost(home, 'altar')).toBe(price);
+  expect(dispatchCommand(home, 1, 'wonder', ['spire'])).toBeFalsy();
+  expect(wonderCost(home, 'altar')).toBe(9 * price);
+  // Who earns less by now pays less.
+  realm.takings = day(3e6);
+  expect(wonderCost(home, 'altar')).toBe(3 * price);
+});
+
 test('one good minute moves no price before its reader’s eyes, and a city that has grown pays by what it earns', () => {
   const { city } = shop();
   minutes(city, 120, 100);

@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { said } from '../../core/said';
 import { line, pushLog } from '../../core/state/log';
 import {
+  holdWonderPrice,
   isWonderId,
   WONDER_BY_ID,
   WONDER_MAX,
@@ -25,6 +26,7 @@ export function buildWonder(root: City, city: City, id: string): string | null {
   if (cost > city.treasury) return t('game.err.noGold');
   payGold(city, cost);
   root.wonders = { ...root.wonders, [id]: stage };
+  holdWonderPrice(root);
   const icon = WONDER_BY_ID[id]?.icon ?? '';
   pushLog(
     city,

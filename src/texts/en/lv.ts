@@ -58,7 +58,7 @@ export const lv = {
   'game.edict.grand.name': 'Grand Decree',
   'game.edict.grand.desc': 'For {h} {h#hour#hours} heroes earn {bonus}% more XP. Costs about {costH} {costH#hour#hours} of your best income and can be issued every {again} {again#hour#hours}, from Castle {hall} on.',
   'gb.log': '🏴 Grand Bounty on {boss}: 💰{n} added to the bounty (posting fee 💰{fee}), total bounty {total}.',
-  'lv.ui.hint': 'Wonders belong to you, not to a city: they count in both, outlast every New Age, and cost many days of income.',
+  'lv.ui.hint': 'Wonders belong to you, not to a city: they count in both, outlast every New Age, and cost many days of income. A price holds until your next star rises.',
   'lv.ui.rankMp': 'The ranking is kept in the online game.',
   'lv.ui.rankBusy': 'Counting wonders…',
   'lv.ui.rankEmpty': 'No lord has raised a wonder yet.',

@@ -58,7 +58,7 @@ export const lv: Readonly<Record<string, string>> = {
   'game.edict.grand.name': 'Büyük Ferman',
   'game.edict.grand.desc': '{h} saat boyunca kahramanlar %{bonus} fazla tecrübe kazanır. Bedeli en iyi gelirinin yaklaşık {costH} saatliğidir; {again} saatte bir çıkarılabilir, Hisar {hall} ister.',
   'gb.log': '🏴 {boss} için Büyük Kelle Ödülü: 💰{n} eklendi (ilan bedeli 💰{fee}), toplam {total}.',
-  'lv.ui.hint': 'Harikalar şehrin değil senindir: iki şehirde de sayılır, Yeni Çağ’da kalır, günlerce gelire mal olur.',
+  'lv.ui.hint': 'Harikalar şehrin değil senindir: iki şehirde de sayılır, Yeni Çağ’da kalır, günlerce gelire mal olur. Bedeller, sıradaki yıldızın yükselene dek değişmez.',
   'lv.ui.rankMp': 'Sıralama çevrimiçi oyunda tutulur.',
   'lv.ui.rankBusy': 'Harikalar sayılıyor…',
   'lv.ui.rankEmpty': 'Henüz harika diken lord yok.',

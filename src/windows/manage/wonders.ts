@@ -31,7 +31,7 @@ const SHOWN = 10;
 const hint = (key: string, params?: TextParams): string => `<p class="muted">${t(key, params)}</p>`;
 const stageStars = (stage: number): string => '★'.repeat(stage) + '☆'.repeat(WONDER_MAX - stage);
 
-/** The price grows with the city: farther ahead nobody can tell. */
+/** What a night brings grows with the city: farther ahead nobody can tell. */
 const DAYS_AHEAD = 10;
 /** When the gold will be there, by what a night brings: a day of income is more than a day leaves in the treasury. */
 function goldDue(city: City, cost: number): string {
@@ -71,7 +71,6 @@ export function wondersHtml(lord: City, city: City, board: WonderBoard | 'sp' | 
     const cost = wonderCost(lord, id);
     const now = !full && stage > 0 ? ` <small>${t('lv.ui.now', { v: wonderDesc(id, stage) })}</small>` : '';
     const due = full || closed ? '' : goldDue(city, cost);
-    // By then the city earns far more, and its wonders cost as much more.
     const days = !due && t('lv.ui.days', { n: WONDER_DAYS[stage] ?? 0 });
     const price = closed ? '' : [`💰${fmtNum(cost)}`, days].filter(Boolean).join(' · ');
     return cxCard('wonder', id, icon, wonderName(id), wonderDesc(id, full ? stage : stage + 1) + now + due, {
