@@ -16,6 +16,12 @@ export function mayNameRoom(room: string, day: string): boolean {
   return last === day ? shown : !shown && !named.includes(room);
 }
 
+/** He has had it before his eyes today, and hasn't gone there. */
+export function isRoomShown(room: string, day: string): boolean {
+  const [last, ...named] = words();
+  return last === day && named.includes(SHOWN + room);
+}
+
 function note(room: string, day: string, entered: boolean): void {
   const [, ...named] = words();
   const others = named.filter((one) => one !== room && one !== SHOWN + room);

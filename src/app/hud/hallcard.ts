@@ -1,10 +1,11 @@
 import { foreseeCastle } from '../../art/pictures/lord';
 import { askPictures } from '../../art/pictures/pictures';
 import { playCue } from '../../art/sound/mixer';
+import { rootOf } from '../../core/formulas/formulas';
 import { said, words } from '../../core/said';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { cityAge } from '../../core/tables/ages';
-import { BUILDINGS } from '../../core/tables/buildings';
+import { BUILDINGS, TOP_HALL } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import type { News } from '../../core/types/news';
 import { READ_MS } from '../../game/news/turns';
@@ -25,42 +26,52 @@ export class CastleCard {
   foreseen = 0;
 }
 
+/** Whose castle has a card: his first one's at each level, and once he has a second city its last level, after which none grows. */
+const cityOfCard = ({ home }: GameUi): City => home.realm ?? home;
+const hasCard = (city: City, level: number): boolean => !isRealm(city) || level === TOP_HALL;
+
 /** While the castle is at work, the picture of its card is drawn. */
-export function foreseeHallCard({ castleCard, home, watching }: GameUi): void {
-  const level = home.plots[0]?.build?.to ?? 0;
-  if (level === castleCard.foreseen || watching !== null || isRealm(home)) return;
+export function foreseeHallCard(ui: GameUi): void {
+  const { castleCard, watching } = ui;
+  const city = cityOfCard(ui);
+  const level = city.plots[0]?.build?.to ?? 0;
+  if (level === castleCard.foreseen || watching !== null) return;
   castleCard.foreseen = level;
-  if (level > 0) foreseeCastle(home, level);
+  if (level > 0 && hasCard(city, level)) foreseeCastle(city, level);
 }
 
-/** Each age has its own castle. */
+/** Each age has its own castles. */
 function castleName(city: City, level: number): string {
-  const age = cityAge(city);
-  return age > 1 ? `castle ${level} of ${age}` : `castle ${level}`;
+  const age = cityAge(rootOf(city));
+  const name = `castle ${level}${isRealm(city) ? ' of the New Realm' : ''}`;
+  return age > 1 ? `${name} of ${age}` : name;
 }
 
 /** The castle has grown: its card is due. False when nobody would see it. */
 export function hallUp(ui: GameUi, level: number): boolean {
-  if (ui.watching !== null || ui.home.realm || ui.s !== ui.home) return false;
+  const city = cityOfCard(ui);
+  if (ui.watching !== null || ui.s !== city || !hasCard(city, level)) return false;
   const text = words`${BUILDINGS['townhall']?.icon ?? ''} ${said('rira.hall.title', { lv: level })}`;
-  ui.tell({ k: castleName(ui.home, level), rank: 'moment', window: 'castle', of: 'castle', w: 0, text });
+  const w = isRealm(city) ? 1 : 0;
+  ui.tell({ k: castleName(city, level), rank: 'moment', window: 'castle', of: 'castle', w, text });
   // First the castle itself.
   ui.calm.beholdsTo = Math.max(ui.calm.beholdsTo, performance.now() + BEHOLD_MS);
   // The work may have been too short to be noticed.
-  foreseeCastle(ui.home, level);
+  foreseeCastle(city, level);
   return true;
 }
 
 export function showHallCard(ui: GameUi, { k }: News): void {
-  const level = hallLevel(ui.home);
+  const city = cityOfCard(ui);
+  const level = hallLevel(city);
   // While it waited, a New Age has begun, or his city in the New Realm.
-  if (k !== castleName(ui.home, level) || ui.home.realm) {
+  if (k !== castleName(city, level)) {
     ui.heard(k);
     return;
   }
   // The castle was chosen, as a rule, to see how far it is.
   if (ui.hasSel) ui.select(null);
-  ui.set(ui.hallCard, hallCardHtml(ui.home, level));
+  ui.set(ui.hallCard, hallCardHtml(city, level));
   ui.hallCard.classList.add('show');
   askPictures(ui.hallCard);
   playCue('level');

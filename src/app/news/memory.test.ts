@@ -13,7 +13,7 @@ import { memoryStorage } from '../../settings/memorystorage';
 import type { Shell } from '../context';
 import { lendDesk, tellMissed, tellShortAbsence } from './memory';
 import { onSys } from './serverresults';
-import { begin, game, leavePage, load, logLine, pass, root, shell, ui } from './testpage';
+import { begin, game, leavePage, load, logLine, pass, realm, root, shell, ui } from './testpage';
 
 /** What he has yet to be told, and what he has been, goes where he goes. */
 
@@ -37,6 +37,22 @@ test('the card of the first boss and the castle’s new level come on the next p
   pass(20_000);
   expect(game.castles).toEqual(['castle 3']);
   expect(game.told).toEqual([expect.stringContaining(bossName)]);
+});
+
+test('the last castle of the New Realm has its card, and those before it a word', () => {
+  begin();
+  load(realm);
+  const grows = (level: number): void => {
+    game.happens = () => {
+      Object.assign(realm.plots[0] ?? {}, { level });
+      pushEvent({ t: 'built', plot: 0, type: 'townhall', level, realm: true });
+    };
+    pass(30_000);
+  };
+  grows(9);
+  expect([game.castles, game.told.length]).toEqual([[], 1]);
+  grows(10);
+  expect([game.castles, game.told.length]).toEqual([['castle 10 of the New Realm'], 1]);
 });
 
 test('how his raid has ended he hears on the next page if this one ends before its film is there', () => {

@@ -700,7 +700,10 @@ test('visits to come are counted as heroes learn: faster, the higher they are', 
 
 test('while heroes learn for a land, gold brings them nearer to whoever waits there', () => {
   const city = grown('phoenixNest', 2e6);
-  for (const site of city.plots) if (site.type) site.level = 6;
+  // What a city of that size has besides.
+  for (const type of ['academy', 'guild', 'tavern', 'house', 'house', 'house'] as const)
+    Object.assign(city.plots.find((site, i) => i > 8 && !site.type) ?? {}, { type });
+  for (const site of city.plots) if (site.type) site.level = site.type === 'academy' ? 4 : 6;
   for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 4, bossKills: z < 4 ? 9 : 0 });
   city.priceMul = 0.5;
   city.heroes = Array.from({ length: 40 }, () =>
@@ -723,8 +726,7 @@ test('while heroes learn for a land, gold brings them nearer to whoever waits th
   expect([named(1e5), named(1e6)]).toEqual([false, true]);
 
   // A higher academy helps those who have had all its lessons.
-  const plot = city.plots.findIndex(({ type }, i) => i > 0 && !type);
-  city.plots[plot] = { type: 'academy', level: 4, revenue: 0, builtAt: 0 };
+  const plot = city.plots.findIndex(({ type }) => type === 'academy');
   const school = (training: number): Step | undefined => {
     const heroes = city.heroes.map((hero) => ({ ...hero, training }));
     const taught = { ...city, heroes };
@@ -1058,7 +1060,7 @@ test('an old city that has reached all names its next land, and saves for what c
   tellTime(home, Date.UTC(1970, 0, 5, 21));
   expect(barred()).toMatch(/Bonebreaker Peaks · it sets in 13d; .*Zones/);
   Object.assign(home, { treasury: 100, projects: finished });
-  expect(agendaOf(home).saving).toMatch(/wonder.*both cities/);
+  expect(agendaOf(home).saving).toMatch(/both cities.* more gold/);
   // To whom its price is little it needn't wait for the moon to set.
   const [land] = agendaOf({ ...home, treasury: 4e7 }).steps;
   expect(land && priced(land)).toMatch(/Explore Bonebreaker Peaks.*you pick who goes/);
@@ -1262,7 +1264,7 @@ test('who has gold for both reads of the wonder before the dozens of small works
   expect(keys(home)[0]).toBe('wonder');
 });
 
-test('no project takes the gold that lies ready for a wonder', () => {
+test('in the New Realm, too, a project comes first as long as it costs less than a wonder, and none takes the gold that lies ready', () => {
   const home = rich(0);
   const { realm } = home;
   if (!realm) throw new Error('no New Realm');
@@ -1272,7 +1274,11 @@ test('no project takes the gold that lies ready for a wonder', () => {
   home.wonders = Object.fromEntries(WONDERS.map(({ id }) => [id, 2]));
   const price = wonderCost(home, 'colossus');
   const first = (treasury: number): string | undefined => keys(Object.assign(realm, { treasury }))[0];
-  expect([first(1.01 * price), first(1.2 * price)]).toEqual(['wonder', 'projects']);
+  expect(first(1.01 * price)).toBe('projects');
+  realm.projects = Object.fromEntries(
+    PROJECTS.map(({ id, base, mul }) => [id, Math.ceil(Math.log(price / base) / Math.log(mul))]),
+  );
+  expect([first(1.01 * price), first(3 * price)]).toEqual(['wonder', 'wonder']);
 });
 
 test('nobody is sent away for whose runes the goal has just been paid, and the others go together', () => {

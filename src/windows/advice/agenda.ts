@@ -2,7 +2,6 @@ import { housingCap } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
 import { embattled } from '../../core/formulas/wall';
 import { fmtNum, t } from '../../core/i18n';
-import { rounded } from '../../core/math';
 import { citiesOf, hallLevel, isRealm } from '../../core/state/city';
 import { TOP_HALL } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
@@ -64,8 +63,9 @@ import { type Advice, PRESSING } from './needs';
 import { longerNights } from './night';
 import { prey } from './prey';
 import { affords, allButSaved, aNight, isNear, isTrifle, mostSaved, spares, TRIFLE } from './purse';
+import { ageLine, toAge } from './realms';
 import { byWorth, isGrown, lessons, remedies, worthOf } from './remedies';
-import { today, unseenRoom } from './rooms';
+import { newRoom, today, unseenRoom } from './rooms';
 import {
   buildHere,
   chooseProject,
@@ -223,11 +223,11 @@ function hurdleOf(city: City, next: Wait | null, wait: Wait | null) {
 
 /**
  * The great works, which never end: a project as long as it costs less than the next wonder, and so does more for it. A city that still
- * grows needs its gold for its castle and its land, and the New Realm for its great houses.
+ * grows needs its gold for its castle and its land.
  */
 function greatWork(city: City, built: Step | undefined): Step | undefined {
   const { project, stage, cost } = nextProject(city);
-  if (!built || isRealm(city) || hallLevel(city) < TOP_HALL || cost >= built.cost) return built;
+  if (!built || hallLevel(city) < TOP_HALL || cost >= built.cost) return built;
   return { ...chooseProject(city), adds: `${project.icon} ${project.name} ${stage}` };
 }
 
@@ -246,17 +246,17 @@ function wishOf(city: City, cures: readonly Step[]): Step | undefined {
 /** What he could have besides: his next building, or something small that helps against whoever bars the way; else a great work. */
 function dreamOf(city: City, { cures, after }: ReturnType<typeof hurdleOf>, great: Step | undefined): Sum | null {
   const dream = wishOf(city, cures);
-  // Great help is had along the way: smaller things would take its gold, and do more for it.
-  if (dream && cures.includes(dream) && dream.cost > TRIFLE * (after?.cost ?? 0)) return null;
+  // Great help is had along the way: smaller things would take its gold, and do more for it. He reads what it lacks.
+  if (dream && cures.includes(dream) && dream.cost > TRIFLE * (after?.cost ?? 0))
+    return affords(city, dream.cost) ? null : { cost: 0, line: sumFor(city, withGain(dream), dream.cost).line };
   // Who has gold for both, and for what his city grows by, reads of the great one first: there are dozens of small ones.
   const left = city.treasury - (great?.cost ?? 0) - (after?.cost ?? 0);
   const step = dream && isTrifle({ treasury: left }, dream) ? (great ?? dream) : (dream ?? great);
   if (!step) return null;
   const sum = sumFor(city, withGain(step), step.cost);
   if (step === dream || isNear(city, step)) return { ...sum, step };
-  // It is kept once he has most of it. A wonder's price moves from day to day: no sum to count down.
-  const line = isProject(step) ? sum.line : t('rira.now.wonderSave', { gold: fmtNum(rounded(step.cost)) });
-  return hallLevel(city) === TOP_HALL ? { cost: 0, line } : null;
+  // It is kept once he has most of it.
+  return hallLevel(city) === TOP_HALL ? { cost: 0, line: sum.line } : null;
 }
 
 interface Heard {
@@ -342,6 +342,8 @@ const OFFERS: readonly Offer[] = [
   { find: inTurn },
   // New land, and what costs him next to nothing, such as beds: of all that is merely paid there is always one more.
   { find: ({ city, heard }) => heard.pressing.filter((one) => isLand(one) || isTrifle(city, one)) },
+  // Something new each day, until he has read of it.
+  { find: ({ city }) => [newRoom(city)], when: hasTime },
   {
     // There is always one more: none takes what lies ready for something else.
     find: ({ city, heard, payable }) =>
@@ -375,7 +377,7 @@ const OFFERS: readonly Offer[] = [
   { find: ({ city }) => spoils(city) },
   // What heroes learn while it lasts isn't taken into the night.
   { find: ({ city, hurdle }) => [!hurdle.learning && city.heroes.length > 0 && useCharm(city)], when: saves },
-  // Something new, before the tenth small press.
+  // He has read of it, and may still want to go there.
   { find: ({ city }) => [unseenRoom(city)], when: hasTime },
   { find: ({ city }) => [greaterWall(city)], when: waitsLong, takes: 'trifle' },
   { find: ({ hurdle }) => hurdle.cures, takes: 'spare' },
@@ -461,7 +463,9 @@ const growths = new WeakMap<City, { readonly at: number; readonly step: Step | u
 function growthOf(city: City): Step | undefined {
   const known = growths.get(city);
   if (known && Math.abs(city.time - known.at) < GROWTH_HOLDS) return known.step;
-  const step = agendaOf(city, null, true).steps.find(({ key }) => GROWS.test(key));
+  const { steps } = agendaOf(city, null, true);
+  // What he is led there by stands on the button there.
+  const step = steps.some(({ key }) => GROWS.test(key)) ? steps[0] : undefined;
   growths.set(city, { at: city.time, step });
   return step;
 }
@@ -481,7 +485,9 @@ const lookOn = (goal: ShownGoal | null, { act, v }: Way): Step =>
 
 /** All that the offers go by. */
 function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way) {
-  const road = toGrow(city);
+  const grows = toGrow(city);
+  const age = grows ? null : toAge(city);
+  const road = grows ?? age;
   const hall = hallLevel(city) < TOP_HALL ? road : null;
   const realm = hall ? null : toRealm(city);
   const plan = goal && goalPlan(city, goal.aim, hall);
@@ -514,7 +520,7 @@ function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way)
     payable,
     wonder: built,
     way: waitOf(road),
-    castle: castleLine(city, waitOf(road), wait),
+    castle: age ? ageLine(city, waitOf(age)) : castleLine(city, waitOf(road), wait),
     // What the city grows by: its castle, land, a second city.
     next: [stepOf(realm), stepOf(road)].filter((one) => one !== null),
     heard: hear(city, kept),

@@ -33,6 +33,7 @@ import {
 } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Mission } from '../../core/types/city';
+import { seesRaids } from '../../game/defence/raidside';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { dungeonBusy, dungeonFolk, readyGate, wantedOutside } from '../../game/dungeon/dungeongate';
 import { DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
@@ -101,13 +102,19 @@ export function strengthen(city: City): Step[] {
   return [level === 1 ? buildHere(city, plot, kind) : raise(city, plot)];
 }
 
+/** Raids change sides with each boss that falls: a watchtower that they no longer pass is of no use. */
+const serves = (city: City, kind: string): boolean =>
+  kind === 'tower'
+    ? city.plots.some(({ type, level }, plot) => type === kind && seesRaids(city, plot, Math.max(1, level)))
+    : stands(city, kind);
+
 /** What the city lacks, the cheapest first; nothing else as long as heroes miss a shop that they can't do without. */
 export function lacking(city: City): readonly string[] {
   const missing = ESSENTIALS.filter((kind) => !stands(city, kind));
   if (missing.length > 0) return missing;
   // Beds are built when they are missing.
   return ['commons', ...ordinaryKinds(city)]
-    .filter((kind) => kind !== 'house' && !stands(city, kind))
+    .filter((kind) => kind !== 'house' && !serves(city, kind))
     .sort((a, b) => buildingCost(a, 1) - buildingCost(b, 1));
 }
 
@@ -182,10 +189,11 @@ export function buyLess(city: City): Step | null {
   return stepTo(`offer:${id}`, label, 'offer', `${id}:-1`, { why: t('rira.now.thriftWhy') });
 }
 
-/** What he has refused in need he buys again, once both cities can pay it and somebody can use it. */
-export function buyAgain(city: City): Step | null {
+/** What he has refused in need he buys again, once both cities can pay it and somebody can use it; or only what is `wanted` now. */
+export function buyAgain(city: City, wanted?: readonly string[]): Step | null {
   if (citiesOf(rootOf(city)).some(boughtEmpty)) return null;
-  const refused = GOODS.find((one) => goodOffer(city, one.id) === 0 && (!isOre(one) || takesOre(rootOf(city))));
+  const isUsed = (one: Good): boolean => wanted?.includes(one.id) ?? (!isOre(one) || takesOre(rootOf(city)));
+  const refused = GOODS.find((one) => goodOffer(city, one.id) === 0 && isUsed(one));
   if (!refused || !isTrifle(city, { cost: goodBasePrice(city, refused.id) })) return null;
   const { id, icon, name } = refused;
   return stepTo(`offer:${id}`, `${icon} ${t('rira.now.buyAgain', { name })}`, 'offer', `${id}:1`);

@@ -635,10 +635,20 @@ export function unexplored(city: City, z: number, wait?: Wait) {
   return isSaid ? '' : t('rira.next.land', { zone: cityZones(city)[z]?.name });
 }
 
+/** A land that only its price closes, or the Crimson Moon. */
+function toOpen(city: City, z: number): Plan {
+  if (!moonKeepsOut(city, z)) return paid(city, explore(city, z));
+  return moonWaits(city, z)
+    ? waitFor('🌕', moonText(city, cityZones(city)[z]?.name ?? ''))
+    : { step: openLand(city, z) };
+}
+
 function toZone(city: City, z: number): Plan {
   const zones = cityZones(city);
   const zone = zones[z];
-  if (!zone || zone.wild || zone.shared) return null;
+  if (!zone || zone.shared) return null;
+  // Wild lands ask for strength: until their heroes have it there is nothing to count down.
+  if (zone.wild) return zoneUnlockBlock(city, z) ? null : toOpen(city, z);
   const z0 = groundBefore(city, z);
   const before = city.zones[z0];
   if (!before) return null;
@@ -657,9 +667,7 @@ function toZone(city: City, z: number): Plan {
     const step = teachScout(city, z);
     return step ? { step, wait } : { wait };
   }
-  if (moonKeepsOut(city, z) && !moonWaits(city, z) && !zoneUnlockBlock(city, z)) return { step: openLand(city, z) };
-  if (zoneUnlockBlock(city, z)) return null;
-  return moonKeepsOut(city, z) ? waitFor('🌕', moonText(city, zone.name)) : paid(city, explore(city, z));
+  return zoneUnlockBlock(city, z) ? null : toOpen(city, z);
 }
 
 /**
@@ -755,7 +763,7 @@ function toPeople(city: City, need: number): Plan {
 }
 
 /** The next level of such a building, as long as there is one. */
-function toRaise(city: City, kind: BuildingId, why = ''): Plan {
+export function toRaise(city: City, kind: BuildingId, why = ''): Plan {
   const plot = plotOfKind(city, kind);
   if (plot < 0 || city.plots[plot]?.build) return toBuild(city, kind);
   if (upgradeBlock(carefree(city, hallLevel(city)), plot)) return null;

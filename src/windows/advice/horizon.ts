@@ -16,7 +16,9 @@ import { SLEEP_HALL } from '../../game/online/war';
 import { hallBossNeed, hallUpgradeBlock, plotBuildBlock } from '../../game/town/build';
 import { STEWARD_HALL } from '../../game/town/goods';
 import { PROJECT_HALL, REALM_HALL } from '../../game/town/lord';
+import { SPACE_CENTER_LEVEL } from '../../game/town/newage';
 import { BAZAAR_HALL, BOARD_HALL, VALE_HALL } from '../../game/town/opened';
+import { ageFlag } from '../../net/flags';
 import { splitEmoji, textButton } from '../kit/kit';
 import { bossThere, fallsLeft, toCastle, unexplored, unfit } from './goalplan';
 import { freeGold } from './purse';
@@ -217,15 +219,26 @@ const hallNews = (city: City, level: number): string[] => [
 export const hallEnds = (level: number): string =>
   level === SLEEP_HALL + 1 ? t('rira.hall.sleep', { lv: level }) : '';
 
+/** No castle grows after that of the New Realm: what its lord may turn to instead. */
+function lastHallHtml(city: City): string {
+  const age =
+    ageFlag() &&
+    `🌅 ${t('proto.k.age')}: ${t('age.req.space', { n: SPACE_CENTER_LEVEL, have: buildingLevel(city, 'spacetech') })}`;
+  return age
+    ? `<button class="ufk-hc-road" data-act="mtab" data-v="age"><span class="muted">${age} ›</span></button>`
+    : '';
+}
+
 /** Celebrates a castle level, with all that it opens. */
 export function hallCardHtml(city: City, level: number): string {
   const castle = housePicture(city, '🏰', 'townhall', level);
   const close = `<button class="close ufk-hc-x" data-act="hallCardX" title="${t('ui.common.close')}">✕</button>`;
-  const opens = hallNews(city, level).map((what) => `<span>${what}</span>`);
+  const opens = (isRealm(city) ? [] : hallNews(city, level)).map((what) => `<span>${what}</span>`);
   const open = opens.length > 0 ? `<div class="ufk-hc-open">${t('rira.hall.opens')} ${opens.join('')}</div>` : '';
-  const ends = isRealm(city) ? '' : hallEnds(level);
+  const ends = isRealm(city) ? t('rira.hall.last') : hallEnds(level);
   const words = open + (ends && `<div class="ufk-hc-open">${ends}</div>`);
   const top = `<div class="ufk-hc-top">${castle}<div><b>${t('rira.hall.title', { lv: level })}</b>${words}</div>${close}</div>`;
+  if (isRealm(city)) return top + lastHallHtml(city);
   return `${top}<button class="ufk-hc-road" data-act="hallCardGo" title="${t('rira.title')}">${hallRoadHtml(city)}<span class="muted">${roadLeftText(city)} ›</span></button>`;
 }
 

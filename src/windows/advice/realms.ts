@@ -1,7 +1,8 @@
+import { rootOf } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/city';
-import { type BuildingId, buildingCost } from '../../core/tables/buildings';
+import { type BuildingId, buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import { WARP_LEY_COST } from '../../core/tables/goods';
 import { isForged, MATERIALS } from '../../core/tables/materials';
 import { REALM_HALL_LEVEL } from '../../core/tables/tuning';
@@ -13,8 +14,11 @@ import { warpWaiting } from '../../game/heroes/warp';
 import { needHall } from '../../game/town/build';
 import { goodAdvertised, goodCount } from '../../game/town/goods';
 import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
+import { newAgeReq, SPACE_CENTER_LEVEL } from '../../game/town/newage';
+import { ageFlag } from '../../net/flags';
 import { fmtDecimal } from '../kit/kit';
-import { stepOf, toRealm, unfit } from './goalplan';
+import { buyAgain } from './deeds';
+import { type Plan, stepOf, toBuild, toRaise, toRealm, unfit, type Wait } from './goalplan';
 import { canPay, iconOf, type Look, oresFor, reachable } from './look';
 import { announce, building, say, show } from './needs';
 import { priced } from './steps';
@@ -42,7 +46,7 @@ function lacksOre(look: Look, level: number): void {
   const { step, ...notice } = announce(city, he / e <= ho / o ? 'eter' : 'orik');
   const helps = step && buildingLevel(city, 'mining') > 0;
   const link = helps ? { ...notice, btn: priced({ ...step, label: t('game.advisor.btnAnnounce') }) } : {};
-  say(look, 26, '🚀', t('maden.advisor.spaceMat', { o, e, ho, he }), link);
+  say(look, 26, '🚀', t('maden.advisor.spaceMat', { o, e, ho, he }), { ...link, road: look.hall === TOP_HALL });
 }
 
 export function realmBuildings(look: Look): void {
@@ -66,6 +70,26 @@ export function realmBuildings(look: Look): void {
   if (!lacks('spacetech') || hall < 8) return;
   if (oresFor(city, 1).enough) build(look, 'spacetech', 60, 34, 'maden.advisor.space');
   else lacksOre(look, 1);
+}
+
+/** After the last castle and all lands a New Age comes next, and that takes a Space Center: its lord is led there. */
+export function toAge(city: City): Plan {
+  if (!isRealm(city) || hallLevel(city) < TOP_HALL || !ageFlag() || newAgeReq(rootOf(city)).ok) return null;
+  const plot = plotOfKind(city, 'spacetech');
+  const { level = 0, build } = city.plots[plot] ?? {};
+  const { o, e, ho, he, enough } = oresFor(city, level + 1);
+  if (build || enough) return plot < 0 ? toBuild(city, 'spacetech') : toRaise(city, 'spacetech');
+  const wait = { em: `🚀 ${ho}/${o} · ${he}/${e}`, line: t('maden.err.spaceMat', { o, e, ho, he }) };
+  // In the days of his first castle he may have refused them.
+  const step = buyAgain(city, [...(ho < o ? ['orik'] : []), ...(he < e ? ['eter'] : [])]);
+  return step ? { step, wait } : { wait };
+}
+
+/** What it waits for; the gold for it is told beside that. */
+export function ageLine(city: City, wait: Wait | null): string {
+  if (!wait || wait.saves !== undefined) return '';
+  const asked = t('age.req.space', { n: SPACE_CENTER_LEVEL, have: buildingLevel(city, 'spacetech') });
+  return `🌅 ${t('proto.k.age')}: ${asked}. ${wait.line}`;
 }
 
 export function spaceCenter(look: Look): void {

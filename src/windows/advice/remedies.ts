@@ -2,7 +2,8 @@ import { nextZone } from '../../core/formulas/cityrules';
 import { altered, holdCityFactors, projectBonus, releaseCityFactors } from '../../core/formulas/formulas';
 import { heroScore } from '../../core/formulas/heropower';
 import { fmtPct, t } from '../../core/i18n';
-import { hallLevel, isRealm } from '../../core/state/city';
+import { hallLevel, isRealm, plotOfKind } from '../../core/state/city';
+import type { BuildingId } from '../../core/tables/buildings';
 import { PROJECT_BY_ID, type ProjectId, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City, EdictId } from '../../core/types/city';
@@ -27,7 +28,7 @@ import { withGear } from '../../game/town/shoplist';
 import { trainingCap } from '../../game/town/shopping';
 import { fmtDecimal } from '../kit/kit';
 import { isTrifle } from './purse';
-import { beatDrum, raise, type Step, shownGain, stepTo } from './steps';
+import { beatDrum, buildHere, raise, type Step, shownGain, spotFor, stepTo } from './steps';
 
 /**
  * What helps against a boss whom the heroes don't dare to fight, and what has them learn faster for a land that asks for higher
@@ -186,7 +187,7 @@ function merchant(city: City, foe: Foe): Remedy[] {
   return [{ step, trial }];
 }
 
-/** Buildings whose next level makes all heroes stronger at once; that of a smith only once he sells his best. */
+/** Buildings whose next level, or the first, makes all heroes stronger at once; that of a smith only once he sells his best. */
 const FELT = ['academy', 'guild', 'temple', 'monument', 'blacksmith', 'armorer'] as const;
 
 /** Whether nothing but gold may be missing. */
@@ -195,16 +196,23 @@ const canRaise = (city: City, plot: number): boolean =>
 export const raised = ({ plots }: City, plot: number): Partial<City> => ({
   plots: plots.map((site, i) => (i === plot ? { ...site, level: site.level + 1 } : site)),
 });
+const built = ({ plots }: City, plot: number, type: BuildingId): Partial<City> => ({
+  plots: plots.map((site, i) => (i === plot ? { ...site, type, level: 1 } : site)),
+});
 
 function houses(city: City, foe: Foe): Remedy[] {
   // Whoever has had every lesson takes the next one at a higher academy.
   const taught = ({ training }: Hero): Partial<Hero> =>
     training < trainingCap(city) ? {} : { training: training + 1 };
-  return city.plots.flatMap(({ type }, plot) => {
-    if (!FELT.some((kind) => kind === type) || !canRaise(city, plot)) return [];
-    const teaches = type === 'academy';
-    const trial = (): BossDare => dareWith(city, foe, raised(city, plot), teaches ? taught : undefined);
-    const step = raise(city, plot);
+  const rich = altered(city, { treasury: Number.MAX_SAFE_INTEGER });
+  return FELT.flatMap((kind) => {
+    const plot = plotOfKind(city, kind);
+    const site = plot < 0 ? spotFor(rich, kind) : canRaise(city, plot) ? plot : -1;
+    if (site < 0) return [];
+    const teaches = kind === 'academy';
+    const change = plot < 0 ? built(city, site, kind) : raised(city, site);
+    const trial = (): BossDare => dareWith(city, foe, change, teaches ? taught : undefined);
+    const step = plot < 0 ? buildHere(city, site, kind) : raise(city, site);
     return [{ step: teaches ? { ...step, adds: t('rira.now.taught', { boss: nameOf(city, foe) }) } : step, trial }];
   });
 }

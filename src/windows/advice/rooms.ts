@@ -1,4 +1,5 @@
 import { rootOf } from '../../core/formulas/formulas';
+import { dayTakings } from '../../core/formulas/income';
 import { capital, fmtNum, inWords, t, timesInWords } from '../../core/i18n';
 import { buildingLevel, hallLevel } from '../../core/state/city';
 import { cityAge } from '../../core/tables/ages';
@@ -6,12 +7,12 @@ import type { City } from '../../core/types/city';
 import { courtOpen } from '../../game/court/court';
 import { TRANSFER_LEVEL_GAP } from '../../game/heroes/transfer';
 import { ABYSS_TRIPS, ALLY_FOUND } from '../../game/online/alliance';
-import { declareCost } from '../../game/online/pvp';
+import { ARENA_TEAM, ARENA_TICKETS, declareCost } from '../../game/online/pvp';
 import { newAgeBar } from '../../game/town/newage';
 import { VALE_HALL } from '../../game/town/opened';
 import { VALE_PARTY } from '../../game/vale/lineup';
 import { ageFlag, valeFlag } from '../../net/flags';
-import { mayNameRoom, noteRoomNamed, noteRoomShown } from '../../settings/roomsnamed';
+import { isRoomShown, mayNameRoom, noteRoomNamed, noteRoomShown } from '../../settings/roomsnamed';
 import { knowsAbyss } from './abyss';
 import type { Way } from './goalway';
 import { type Step, stepTo } from './steps';
@@ -22,7 +23,15 @@ interface Room {
   readonly id: string;
   readonly icon: string;
   /** Its texts. */
-  readonly name: 'aby.title' | 'xf.ui.title' | 'axc.card' | 'rira.ct.name' | 'rira.kt.name' | 'kk.btn' | 'proto.k.age';
+  readonly name:
+    | 'aby.title'
+    | 'xf.ui.title'
+    | 'axc.card'
+    | 'rira.ct.name'
+    | 'rira.kt.name'
+    | 'kk.btn'
+    | 'pvp.tab.arena'
+    | 'proto.k.age';
   readonly about:
     | 'rira.now.abyss'
     | 'rira.now.market'
@@ -30,6 +39,7 @@ interface Room {
     | 'rira.ct.card'
     | 'rira.kt.card'
     | 'rira.now.court'
+    | 'rira.now.league'
     | 'rira.now.age';
   /** Its button, and where that one leads to. */
   readonly act: string;
@@ -47,6 +57,8 @@ const abyssOpen = (city: City): boolean =>
 const valeOpen = (city: City): boolean => valeFlag() && hallLevel(city) >= VALE_HALL && present(city) >= VALE_PARTY;
 
 const courtReady = ({ realm }: City): boolean => realm !== undefined && courtOpen(realm) && !realm.kk;
+/** The heroes of the New Realm fight there. */
+const leagueReady = ({ realm }: City): boolean => realm !== undefined && present(realm) >= ARENA_TEAM;
 /** Whoever has begun one knows of it. */
 const ageReady = (city: City): boolean => cityAge(city) === 1 && newAgeBar(city, ageFlag()) === null;
 
@@ -58,6 +70,16 @@ export function noteHosts(some: boolean): void {
 
 const ROOMS: readonly Room[] = [
   { id: 'court', icon: '🪨', act: 'kk', name: 'kk.btn', about: 'rira.now.court', open: courtReady, realm: true },
+  {
+    id: 'league',
+    icon: '🏟️',
+    act: 'pvp',
+    v: 'arena',
+    name: 'pvp.tab.arena',
+    about: 'rira.now.league',
+    open: leagueReady,
+    realm: true,
+  },
   {
     id: 'age',
     icon: '🌅',
@@ -91,12 +113,20 @@ export function unseenRoom(city: City): Step | null {
   const why = capital(
     t(room.about, {
       n: inWords(VALE_PARTY),
+      team: inWords(ARENA_TEAM),
+      fights: timesInWords(ARENA_TICKETS),
       gap: TRANSFER_LEVEL_GAP,
       times: timesInWords(ABYSS_TRIPS.day),
       gold: fmtNum(foundingCost(city)),
     }),
   );
   return stepTo(`see:${room.id}`, `${room.icon} ${t(room.name)}`, 'newRoom', room.id, { why });
+}
+
+/** The same until he has read of it, from his second day on. */
+export function newRoom(city: City): Step | null {
+  const step = dayTakings(rootOf(city)) > 0 ? unseenRoom(city) : null;
+  return step && !isRoomShown(step.way.v, today(city)) ? step : null;
 }
 
 /** It stood on his button: by tomorrow it has been named. */

@@ -28,10 +28,12 @@ import { serverTime } from '../../game/step/clock';
 import { bountyStep, plotBuildBlock } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import { type Edict, edictReady, FESTIVAL, TOWN_CRIER } from '../../game/town/lord';
+import { newAgeReq, SPACE_CENTER_LEVEL } from '../../game/town/newage';
 import { bankEarns } from '../../game/town/purse';
+import { ageFlag } from '../../net/flags';
 import { firstName, fmtDecimal } from '../kit/kit';
 import type { Way } from './goalway';
-import { DEAR_PRICES, DEAR_TAX, ESSENTIALS, iconOf } from './look';
+import { DEAR_PRICES, DEAR_TAX, ESSENTIALS, iconOf, stands } from './look';
 
 /** Things that a lord can do now, each with the way to the button that does it. */
 
@@ -132,7 +134,8 @@ export function spotFor(city: City, kind: string, fits: (plot: number) => boolea
   const free = ({ type }: Plot, i: number): boolean => i > 0 && !type && fits(i) && !plotBuildBlock(city, i, kind);
   const sites = kind === 'tower' ? towerSites(city) : [];
   const best = sites.map((sees) => city.plots.findIndex((site, i) => sees(i) && free(site, i))).find((i) => i >= 0);
-  return best ?? city.plots.findIndex(free);
+  // Another one that sees no raids would be of no use.
+  return best ?? (kind === 'tower' && stands(city, kind) ? -1 : city.plots.findIndex(free));
 }
 
 /** The measure of a fight doesn't count skills: their lord reads who would have one at once. */
@@ -151,14 +154,22 @@ export function adding(step: Step, ...all: readonly (string | false)[]): Step {
   return adds ? { ...step, adds } : step;
 }
 
+/** What the Space Center is for, until a New Age may begin. */
+const towardAge = (city: City): string =>
+  ageFlag() && !newAgeReq(rootOf(city)).ok ? t('rira.now.ageNeeds', { n: SPACE_CENTER_LEVEL }) : '';
+
 export function buildHere(city: City, plot: number, kind: string): Step {
   const label = `${iconOf(kind)} ${t('rira.do.build', { name: buildingName(kind, isRealm(city)) })}`;
   const step = stepTo(`build:${kind}`, label, 'advShow', `${plot}:${kind}`, {
     mark: 'build',
     cost: buildingCost(kind, 1),
   });
-  const what = kind === 'school' ? firstSkills(city) : kind === 'lookout' && t('rira.now.bosses');
-  return adding(step, what, goalPrize(city, kind));
+  const what: Readonly<Record<string, () => string>> = {
+    school: () => firstSkills(city),
+    lookout: () => t('rira.now.bosses'),
+    spacetech: () => towardAge(city),
+  };
+  return adding(step, what[kind]?.() ?? '', goalPrize(city, kind));
 }
 
 /** What the next level brings where no fight shows it. */
@@ -171,6 +182,7 @@ function yields(city: City, plot: number): string {
     return t('party.bld.effect', { n: partySizeBase(level + 1) });
   }
   if (type === 'lookout') return t('rira.now.bosses');
+  if (type === 'spacetech') return towardAge(city);
   if (type === 'inn' && level >= innLevel(rootOf(city)))
     return t('rira.now.innHours', { cap: durationText(1000 * awayCap(rootOf(city), level + 1)) });
   if (type !== 'bank') return '';
