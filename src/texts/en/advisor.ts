@@ -12,6 +12,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.btnSprinkle': 'Sprinkle',
   'game.advisor.housingUpgrade': 'Housing is full ({n}/{cap}). Upgrade a {name} so that new heroes can come.',
   'game.advisor.housingBuild': 'Housing is full ({n}/{cap}). Build a {name}.',
+  'game.advisor.housingComers': '{n} of {cap} beds are taken, and {more} {more#hero#heroes} of your old city could cross. More beds: {name}.',
   'game.advisor.housingHall': 'Housing is full ({n}/{cap}). Raise the Castle to get more room.',
   'game.advisor.retire': '{name} (Lv {level}) has earned a rest and may retire with honor.',
   'game.advisor.missing': 'No {name}: {why}. Build one on an empty plot ({cost} gold).',

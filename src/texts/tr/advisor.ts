@@ -12,6 +12,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.btnSprinkle': 'Serp',
   'game.advisor.housingUpgrade': 'Konutlar dolu ({n}/{cap}). Yeni kahramanlar gelsin diye bir {name} yükselt.',
   'game.advisor.housingBuild': 'Konutlar dolu ({n}/{cap}). Bir {name} kur.',
+  'game.advisor.housingComers': '{cap} yatağın {n}’si dolu; eski şehrinden {more} kahraman daha geçebilir. Daha çok yatak: {name}.',
   'game.advisor.housingHall': 'Konutlar dolu ({n}/{cap}). Yer açmak için Hisar’ı yükselt.',
   'game.advisor.retire': '{name} (Sv {level}) dinlenmeyi hak etti, onuruyla emekli olabilir.',
   'game.advisor.missing': '{name} yok: {why}. Boş bir arsaya kur ({cost} altın).',

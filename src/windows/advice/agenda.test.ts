@@ -14,6 +14,7 @@ import { RUNE_SMITH, WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
 import { PROJECTS, WONDERS, wonderCost } from '../../core/tables/wonders';
 import { ALTAR, cityZones, WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
+import { seesRaids } from '../../game/defence/raidside';
 import { REALM_GOALS, SETTLERS } from '../../game/goals/citygoals';
 import { DAILY_FLAGS } from '../../game/goals/daily';
 import { learnedTonight, noteScouts } from '../../game/heroes/scouts';
@@ -47,7 +48,7 @@ import type { Ui } from '../ui';
 import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
-import { bestMission, buyAgain, deeds, improve, spoils } from './deeds';
+import { bestMission, buyAgain, deeds, improve, opened, spoils } from './deeds';
 import { castleLine, crossers, goalPlan, missingGold, toCastle, toGrow, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons, remedies } from './remedies';
@@ -1329,6 +1330,19 @@ test('what a New Age waits for is named, and no notice sold for it: ore for the 
   expect(told.find(({ icon }) => icon === '🚀')).toMatchObject({ text: expect.stringMatching(/storehouse: 0 \/ 0/) });
   expect(told.filter(({ act }) => act === 'announce')).toEqual([]);
   expect(told.map(({ text }) => text).join()).toMatch(/To explore .*Isle/);
+});
+
+test('once raids come from another side than his watchtowers see, he is offered one where they pass', () => {
+  const city = grown('worldBoss', 1e4);
+  const blind = city.plots.findIndex(({ type }, i) => i > 8 && !type && isBuildPlot(i) && !seesRaids(city, i, 3));
+  city.plots[blind] = { type: 'tower', level: 3, revenue: 0, builtAt: 0 };
+  city.plots[20] = { type: 'tavern', level: 1, revenue: 0, builtAt: 0 };
+  const [step] = opened(city);
+  expect(step?.key).toBe('build:tower');
+  const plot = Number.parseInt(step?.way.v ?? '', 10);
+  expect(seesRaids(city, plot)).toBe(true);
+  expect(buildOnPlot(city, plot, 'tower')).toBeFalsy();
+  expect(opened(city).map(({ key }) => key)).not.toContain('build:tower');
 });
 
 test('what drives heroes away comes before the goal, however often their lord has passed it over', () => {

@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { nextZone } from '../../core/formulas/cityrules';
-import { altered, rootOf } from '../../core/formulas/formulas';
+import { altered, inheritLevel, rootOf } from '../../core/formulas/formulas';
 import { gainLately, usualPurchases } from '../../core/formulas/income';
 import {
   embattled,
@@ -17,7 +17,7 @@ import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { IMPROVEMENT_BY_ID, improvementSlots, RESOURCE_BY_ID } from '../../core/map/hexres';
 import { MINUTE_S } from '../../core/spans';
 import { buildingLevel, citiesOf, hallLevel, isRealm } from '../../core/state/city';
-import { buildingCost, buildingName } from '../../core/tables/buildings';
+import { buildingCost, buildingName, isBuilding } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { GOODS, type Good } from '../../core/tables/goods';
 import { MONSTERS } from '../../core/tables/monsters';
@@ -108,14 +108,18 @@ const serves = (city: City, kind: string): boolean =>
     ? city.plots.some(({ type, level }, plot) => type === kind && seesRaids(city, plot, Math.max(1, level)))
     : stands(city, kind);
 
-/** What the city lacks, the cheapest first; nothing else as long as heroes miss a shop that they can't do without. */
+/**
+ * What the city lacks: first what serves with its level in the old city at once, then the cheapest; nothing else as long as heroes miss
+ * a shop that they can't do without.
+ */
 export function lacking(city: City): readonly string[] {
   const missing = ESSENTIALS.filter((kind) => !stands(city, kind));
   if (missing.length > 0) return missing;
+  const inherits = (kind: string): boolean => isBuilding(kind) && inheritLevel(city, kind) > 0;
   // Beds are built when they are missing.
   return ['commons', ...ordinaryKinds(city)]
     .filter((kind) => kind !== 'house' && !serves(city, kind))
-    .sort((a, b) => buildingCost(a, 1) - buildingCost(b, 1));
+    .sort((a, b) => Number(inherits(b)) - Number(inherits(a)) || buildingCost(a, 1) - buildingCost(b, 1));
 }
 
 /** The first of the kinds that could be had now. */

@@ -13,7 +13,18 @@ import { missionsOpen } from '../../game/town/opened';
 import { fmtDecimal } from '../kit/kit';
 import { bestMission, sendOut } from './deeds';
 import { bedsComing } from './goalplan';
-import { canPay, DEAR_PRICES, DEAR_TAX, ESSENTIALS, iconOf, type Look, nameOf, reachable, stands } from './look';
+import {
+  canPay,
+  comers,
+  DEAR_PRICES,
+  DEAR_TAX,
+  ESSENTIALS,
+  iconOf,
+  type Look,
+  nameOf,
+  reachable,
+  stands,
+} from './look';
 import { building, raising, say, show } from './needs';
 import { cheerUp, openGates, stepTo } from './steps';
 
@@ -37,12 +48,15 @@ export function housing(look: Look): void {
     ({ type, build, level }) => type === 'house' && !build && level < reachable(city, 'house'),
   );
   look.houseAdvised = house >= 0 || freePlot;
-  const about = { n, cap, name: nameOf(look, 'house') };
-  const text = t(house >= 0 ? 'game.advisor.housingUpgrade' : 'game.advisor.housingBuild', about);
+  const more = comers(city);
+  // Those who could cross count, too.
+  const full = (key: string, kind: string): string =>
+    t(n < cap ? 'game.advisor.housingComers' : key, { n, cap, more, name: nameOf(look, kind) });
+  const text = full(house >= 0 ? 'game.advisor.housingUpgrade' : 'game.advisor.housingBuild', 'house');
   const roof = house >= 0 ? raising(city, house) : building(city, 'house');
   // One house after the other.
   if (look.houseAdvised) say(look, pri, '🏠', text, { ...roof, quiet: roof.quiet || bedsComing(city) });
-  if (hallReady && !plan) say(look, 60, '🏰', t('game.advisor.housingHall', { n, cap }), raising(city, 0));
+  if (hallReady && !plan) say(look, 60, '🏰', full('game.advisor.housingHall', 'townhall'), raising(city, 0));
   if (look.houseAdvised || hallReady) return;
   const old = veteran(look);
   if (!old) return;

@@ -4,7 +4,7 @@ import { citiesOf } from '../../core/state/city';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import { skyFrontZone } from '../../game/hunt/tension';
-import { enterRoom, unseenRoom } from './rooms';
+import { enterRoom, newRoom, noteSeen, unseenRoom } from './rooms';
 
 vi.mock('../../net/flags', () => ({ ageFlag: () => true, valeFlag: () => false }));
 
@@ -17,6 +17,13 @@ it('a lord who may begin his first New Age is led to it once, from either city',
   const realm = home.realm as City;
   Object.assign(realm.zones[skyFrontZone(realm)] ?? {}, { bossKills: 1 });
   expect(named()).toEqual(['see:age', 'see:age']);
+  // It comes before other small things until he has read of it; on his first day he has enough to find.
+  const early = (): string | undefined => newRoom(home)?.key;
+  expect(early()).toBeUndefined();
+  home.takings = { s: 0, g: 0, days: [100] };
+  expect(early()).toBe('see:age');
+  noteSeen(home, 'age');
+  expect([early(), ...named()]).toEqual([undefined, 'see:age', 'see:age']);
   home.age = 2;
   expect(named()).toEqual(none);
   delete home.age;
