@@ -1061,7 +1061,7 @@ test('an old city that has reached all names its next land, and saves for what c
   tellTime(home, Date.UTC(1970, 0, 5, 21));
   expect(barred()).toMatch(/Bonebreaker Peaks · it sets in 13d; .*Zones/);
   Object.assign(home, { treasury: 100, projects: finished });
-  expect(agendaOf(home).saving).toMatch(/both cities.* more gold/);
+  expect(agendaOf(home).saving).toMatch(/Explore Bonebreaker Peaks.*you pick who goes.* more gold/);
   // To whom its price is little it needn't wait for the moon to set.
   const [land] = agendaOf({ ...home, treasury: 4e7 }).steps;
   expect(land && priced(land)).toMatch(/Explore Bonebreaker Peaks.*you pick who goes/);

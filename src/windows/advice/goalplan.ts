@@ -635,19 +635,21 @@ export function unexplored(city: City, z: number, wait?: Wait) {
   return isSaid ? '' : t('rira.next.land', { zone: cityZones(city)[z]?.name });
 }
 
-/** A land that only its price closes, or the Crimson Moon. */
+/** A land that only its price closes. Under the Crimson Moon it is for whoever has as much left: he saves for that, too. */
 function toOpen(city: City, z: number): Plan {
   if (!moonKeepsOut(city, z)) return paid(city, explore(city, z));
-  return moonWaits(city, z)
-    ? waitFor('🌕', moonText(city, cityZones(city)[z]?.name ?? ''))
-    : { step: openLand(city, z) };
+  const step = openLand(city, z);
+  if (!moonWaits(city, z)) return { step };
+  const { name = '' } = cityZones(city)[z] ?? {};
+  const at = { act: 'focusZone', v: String(z) };
+  return { wait: { em: '🌕', line: moonText(city, name), saves: 2 * step.cost, buys: withGain(step), at } };
 }
 
 function toZone(city: City, z: number): Plan {
   const zones = cityZones(city);
   const zone = zones[z];
   if (!zone || zone.shared) return null;
-  // Wild lands ask for strength: until their heroes have it there is nothing to count down.
+  // Wild lands ask for strength: until his heroes have it, their lord turns to other things.
   if (zone.wild) return zoneUnlockBlock(city, z) ? null : toOpen(city, z);
   const z0 = groundBefore(city, z);
   const before = city.zones[z0];

@@ -316,6 +316,8 @@ test.each([
   ['they have outgrown, but for a newcomer', 40, { strength: false, farther: true }],
 ])('of a boss whom %s his card says what is so, and promises no more', (_, level, told) => {
   for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z <= 3 });
+  // No building would help yet.
+  Object.assign(city.plots[0] ?? {}, { level: 2 });
   city.heroes = [8, ...Array.from({ length: 8 }, () => level)].map((lv) =>
     Object.assign(newHero(city, lv, 'warrior', 'normal'), { weapon: lv > 30 ? 5 : 2, armor: lv > 30 ? 5 : 2 }),
   );
