@@ -1,7 +1,8 @@
 import { housingCap } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
 import { embattled } from '../../core/formulas/wall';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { citiesOf, hallLevel, isRealm } from '../../core/state/city';
 import { TOP_HALL } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
@@ -228,7 +229,8 @@ function hurdleOf(city: City, next: Wait | null, wait: Wait | null) {
 function greatWork(city: City, built: Step | undefined): Step | undefined {
   const { project, stage, cost } = nextProject(city);
   if (!built || hallLevel(city) < TOP_HALL || cost >= built.cost) return built;
-  return { ...chooseProject(city), adds: `${project.icon} ${project.name} ${stage}` };
+  const brings = [project.a, project.b].map(({ icon, per }) => `${icon}+${fmtPct(percent(per))}`).join(' ');
+  return { ...chooseProject(city), adds: `${project.icon} ${project.name} ${stage} · ${brings}` };
 }
 
 /** For what the gold has lain ready: that comes first, whatever else he could have by the time a builder is free. */
