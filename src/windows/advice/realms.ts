@@ -18,7 +18,7 @@ import { newAgeReq, SPACE_CENTER_LEVEL } from '../../game/town/newage';
 import { ageFlag } from '../../net/flags';
 import { fmtDecimal } from '../kit/kit';
 import { buyAgain } from './deeds';
-import { type Plan, stepOf, toBuild, toRaise, toRealm, unfit, type Wait } from './goalplan';
+import { type Plan, stepOf, toRaise, toRealm, unfit, type Wait } from './goalplan';
 import { canPay, iconOf, type Look, oresFor, reachable } from './look';
 import { announce, building, say, show } from './needs';
 import { priced } from './steps';
@@ -78,7 +78,7 @@ export function toAge(city: City): Plan {
   const plot = plotOfKind(city, 'spacetech');
   const { level = 0, build } = city.plots[plot] ?? {};
   const { o, e, ho, he, enough } = oresFor(city, level + 1);
-  if (build || enough) return plot < 0 ? toBuild(city, 'spacetech') : toRaise(city, 'spacetech');
+  if (build || enough) return toRaise(city, 'spacetech');
   const wait = { em: `🚀 ${ho}/${o} · ${he}/${e}`, line: t('maden.err.spaceMat', { o, e, ho, he }) };
   // In the days of his first castle he may have refused them.
   const step = buyAgain(city, [...(ho < o ? ['orik'] : []), ...(he < e ? ['eter'] : [])]);
