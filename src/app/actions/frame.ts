@@ -86,6 +86,9 @@ function lookAt(ui: GameUi, value: string): void {
   if (kind === 'hero' || kind === 'plot') ui.select({ kind, id: Number(id) }, true);
 }
 
+/** From here the traveler's mech and his prey share the picture. */
+const GUEST_DIST = 34;
+
 /** Where the wall is attacked: a place, and how far the camera stands from it. */
 function lookAtWall(ui: GameUi, value: string): void {
   const [x = 0, z = 0, distance = 50] = value.split(' ').map(Number);
@@ -235,6 +238,11 @@ export const frameActions: ActionTable = {
       else if (ui.s.worldBoss.active) focusMonster(ui, ui.s.worldBoss.id);
       else ui.view.focus(...WORLD_BOSS_SPOT);
     },
+  },
+  focusGuest: {
+    waits: true,
+    leaves: true,
+    run: ({ home: { visitor }, view }) => visitor && view.focus(visitor.x, visitor.z, GUEST_DIST),
   },
   // It roams the land of the home city, too.
   focusTurtle: {

@@ -31,9 +31,13 @@ const CUT = 16;
 /** So far down the picture, on a low screen and on others, as a share of the camera's distance. */
 const UNDER_FLAG = { low: 0.16, high: 0.06 } as const;
 const LOW = 560;
-/** Seen from outside, and not farther than this from the way straight out, no wall or tower hides what happens before them. */
+/**
+ * Seen from outside, and not farther than this from the way straight out, no wall or tower hides what happens before them; and what
+ * happens behind them none hides from farther round than the other.
+ */
 const FREE_SIDE = 40 * DEGREE;
-/** What happens this near to the wall, or outside it, is seen from there. */
+const INNER_SIDE = 115 * DEGREE;
+/** So near to the wall it may hide something. */
 const NEAR_WALL = CITY_RADII.wallR - 12;
 
 /** A place, and how far from it the camera stands. */
@@ -74,7 +78,9 @@ function lookOf({ view }: Shell, fight: Look | null): Look | null {
 function freeYaw(yaw: number, { x, z }: Look): number {
   if (Math.hypot(x, z) < NEAR_WALL) return yaw;
   const out = Math.atan2(x, z);
-  return out + clamp(wrapAngle(yaw - out), -FREE_SIDE, FREE_SIDE);
+  const turn = wrapAngle(yaw - out);
+  if (Math.hypot(x, z) > CITY_RADII.wallR) return out + clamp(turn, -FREE_SIDE, FREE_SIDE);
+  return out + (turn < 0 ? Math.min(turn, -INNER_SIDE) : Math.max(turn, INNER_SIDE));
 }
 
 /** The flag and the boards hang over the upper part of the picture: what matters stands below its middle. */
@@ -115,7 +121,9 @@ export function watchFight(shell: Shell, fight: Look | null): void {
   if (!clearCity(ui)) return;
   const look = lookOf(shell, fight);
   if (!look) {
-    view.focus(0, 0);
+    // He has pressed too late: the victors still stand there.
+    const { x, z, dist } = ui.fightMark.over ?? { x: 0, z: 0 };
+    view.focus(x, z, dist);
     return;
   }
   ui.select(null);

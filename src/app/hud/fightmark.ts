@@ -2,31 +2,18 @@ import { Vector3 } from 'three';
 import { playCue } from '../../art/sound/mixer';
 import { fmtNum, fmtPct } from '../../core/i18n';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
-import { clamp } from '../../core/math';
-import { WALLS } from '../../core/tables/zones';
-import type { City } from '../../core/types/city';
-import type { Monster } from '../../core/types/monster';
 import { gateAngleOf } from '../../game/land/obstacles';
 import { lastInputAt } from '../../settings/pacer';
 import type { Shell } from '../context';
 import { FightCam, type Look, leadCamera, watchFight } from './fightcam';
-import { edgeMark } from './places';
-import { isDefending, wallShare } from './raidtale';
+import { type Fight, fightOf, raidLook } from './fightplace';
+import { edgeMark, markAbove } from './places';
+import { wallShare } from './raidtale';
+import { firstRaid } from './scene';
 
 /** Leads to a fight at the walls: a red mark at the edge of the screen, or above a fight that is far away, and the camera. */
 
 const { wallR } = CITY_RADII;
-/** Raiders this near to each other fight the same fight. */
-const CROWD = 16;
-/** How far the camera stands from a fight, from one with a boss, from raiders on their way, and how far it draws back at most. */
-const FIGHT_DIST = 28;
-const BOSS_DIST = 40;
-const LOOK_DIST = 40;
-const FARTHEST_LOOK = 60;
-/** A hero this near to the raiders fights them. */
-const MELEE = 9;
-/** How far from the raiders toward the gate it looks. */
-const TO_GATE = 0.15;
 const LONGEST_STEP = 0.5;
 /** Percent of the wall that nobody mends at once but the lord. */
 const MENDED = 4;
@@ -34,21 +21,17 @@ const LOOK_EVERY_MS = 250;
 const STOLEN_MS = 4000;
 /** Half of the room that a fight takes on the screen. */
 const ROOM = { w: 110, h: 75 } as const;
-/** From farther away than this nobody makes out a few raiders: the mark hangs so many pixels above them. */
+/** From farther away than this nobody makes out a few raiders: the mark hangs above them. */
 const MADE_OUT = 50;
-const ABOVE = 64;
 /** A flag doesn't move away from under busy hands. */
 const HANDS_MS = 1500;
-
-interface Fight extends Look {
-  /** Attackers who are left. */
-  readonly n: number;
-}
 
 export class FightMark {
   readonly el = document.createElement('button');
   readonly cam = new FightCam();
   fight: Fight | null = null;
+  /** Where the last one has ended. */
+  over: Look | null = null;
   lookedAt = Number.NEGATIVE_INFINITY;
   frameAt = 0;
   stolen = 0;
@@ -65,32 +48,12 @@ export class FightMark {
   }
 }
 
-const fromSquare = ({ x, z }: { x: number; z: number }): number => Math.hypot(x, z);
-
-/** Where the raider who is nearest to the treasury fights, and who stands with him. */
-function fightOf({ monsters, heroes }: City): Fight | null {
-  let lead: Monster | undefined;
-  let n = 0;
-  for (const one of monsters) {
-    if (one.zone !== WALLS || one.hp <= 0) continue;
-    n++;
-    if (!lead || fromSquare(one) < fromSquare(lead)) lead = one;
-  }
-  if (!lead) return null;
-  const { x: lx, z: lz } = lead;
-  const crowd = monsters.filter(({ zone, hp, x, z }) => zone === WALLS && hp > 0 && Math.hypot(x - lx, z - lz) < CROWD);
-  const x = crowd.reduce((sum, one) => sum + one.x, 0) / crowd.length;
-  const z = crowd.reduce((sum, one) => sum + one.z, 0) / crowd.length;
-  const inMelee = heroes.some((hero) => isDefending(hero) && Math.hypot(hero.x - x, hero.z - z) < MELEE);
-  if (inMelee) return { x, z, dist: crowd.some(({ boss }) => boss) ? BOSS_DIST : FIGHT_DIST, n };
-  // Far outside there is only grass: the look takes in the gate, where the defenders come from.
-  const outside = Math.max(0, fromSquare({ x, z }) - wallR);
-  const pull = 1 - (TO_GATE * outside) / (wallR + outside);
-  return { x: x * pull, z: z * pull, dist: clamp(1.35 * outside, LOOK_DIST, FARTHEST_LOOK), n };
-}
+/** For the first raid he may wait there. */
+const toWatch = ({ ui, shownCity }: Shell, fight: Fight | null): Look | null =>
+  fight ?? (firstRaid(ui) ? raidLook(shownCity) : null);
 
 /** The way to the fight for whoever asks for it. */
-export const lookAtFight = (shell: Shell): void => watchFight(shell, fightOf(shell.shownCity));
+export const lookAtFight = (shell: Shell): void => watchFight(shell, toWatch(shell, fightOf(shell.shownCity)));
 
 // The mark at the edge
 
@@ -127,7 +90,7 @@ function placeMark(shell: Shell, fight: Fight): void {
   const { over, top } = ui.onScreen;
   const screen = { w: innerWidth, h: innerHeight };
   const at = onScreenAt(shell, fight);
-  const small = view.cam.dist > MADE_OUT ? { x: at.x, y: Math.max(top + ABOVE / 2, at.y - ABOVE), turn: 90 } : null;
+  const small = view.cam.dist > MADE_OUT ? markAbove(over, top, at) : null;
   const mark = ui.onScreen.covered || view.inputLocked ? null : (edgeMark(over, screen, top, at) ?? small);
   show(el, mark !== null);
   if (!mark) return;
@@ -166,11 +129,14 @@ export function markFight(shell: Shell, now: number): void {
     mark.fight = runs ? fightOf(shownCity) : null;
     keepClear(shell, mark.fight, now);
     // In peace it mends by itself.
-    if (before) showMending(shell, before);
+    if (before) {
+      mark.over = before;
+      showMending(shell, before);
+    }
     else mark.wall = wallShare(shownCity);
   }
   const { fight } = mark;
-  leadCamera(shell, fight, now, dt);
+  leadCamera(shell, toWatch(shell, fight), now, dt);
   // The camera is already at the fight.
   if (!fight || mark.cam.since >= 0) {
     show(mark.el, false);

@@ -198,9 +198,11 @@ function pvpButton(ui: GameUi): string {
     : '';
 }
 
-/** The way back, while the city is out of sight, and from a fight that he has gone to see. */
-const homeButton = ({ view, fightMark }: GameUi): string =>
-  view.leftCity || fightMark.cam.stays ? hudBtn('focusCity', '🏰', t('ui.nav.city'), { title: t('ui.nav.home') }) : '';
+/** The city is out of sight, or he has gone to see a fight. */
+export const isOut = ({ view, fightMark }: GameUi): boolean => view.leftCity === true || fightMark.cam.stays;
+
+const homeButton = (ui: GameUi): string =>
+  isOut(ui) ? hudBtn('focusCity', '🏰', t('ui.nav.city'), { title: t('ui.nav.home') }) : '';
 
 const row = (...buttons: string[]): string => {
   const all = buttons.join('');

@@ -6,6 +6,7 @@ import { fromNowhere } from '../../windows/stepback';
 import { closeTopWindow, openPanels, openWindows } from '../../windows/window';
 import type { Shell } from '../context';
 import { clearCity } from './escape';
+import { isOut } from './hud';
 import { listenInWindows } from './windowkeys';
 
 /** Keys of the keyboard, and the Back button of phones: each press goes one step back in what lies on top. */
@@ -32,9 +33,16 @@ function goBack(shell: Shell): boolean {
   return true;
 }
 
+/** From out in the land the way back leads through the city. */
+function goHome({ ui }: Shell): boolean {
+  if (!isOut(ui)) return false;
+  ui.act('focusCity');
+  return true;
+}
+
 /** Back was pressed; false when there was nothing to go back from. */
 function stepBack(shell: Shell): boolean {
-  if (!shell.stage.room && !document.getElementById('intro')) return goBack(shell);
+  if (!shell.stage.room && !document.getElementById('intro')) return goBack(shell) || goHome(shell);
   // Another view or the film knows itself how to be left.
   const key = { key: 'Escape', code: 'Escape', bubbles: true, cancelable: true };
   document.dispatchEvent(new KeyboardEvent('keydown', key));

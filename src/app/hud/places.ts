@@ -153,6 +153,22 @@ interface EdgeMark {
   readonly turn: number;
 }
 
+const covering = (held: readonly Box[], x: number, y: number, by: number): Box | undefined =>
+  held.find(({ left, right, top, bottom }) => x > left - by && x < right + by && y > top - by && y < bottom + by);
+
+/** The mark hangs so many pixels above what is too far away to be made out, or else below or beside it; nowhere over a button. */
+const OFF = 64;
+
+export function markAbove(held: readonly Box[], top: number, { x, y }: { x: number; y: number }): EdgeMark | null {
+  const places: readonly EdgeMark[] = [
+    { x, y: y - OFF, turn: 90 },
+    { x, y: y + OFF, turn: -90 },
+    { x: x - OFF, y, turn: 0 },
+    { x: x + OFF, y, turn: 180 },
+  ];
+  return places.find((at) => at.y >= top + OFF / 2 && !covering(held, at.x, at.y, MARK)) ?? null;
+}
+
 /** A mark at the edge of the free screen for something out of sight; nothing while it can be seen. */
 export function edgeMark(
   held: readonly Box[],
@@ -160,12 +176,10 @@ export function edgeMark(
   top: number,
   at: { x: number; y: number },
 ): EdgeMark | null {
-  const covers = (x: number, y: number, by: number): Box | undefined =>
-    held.find(({ left, right, top: t, bottom }) => x > left - by && x < right + by && y > t - by && y < bottom + by);
   const x1 = screen.w - ARROW;
   const y0 = top + ARROW;
   const y1 = screen.h - ARROW;
-  if (at.x > ARROW && at.x < x1 && at.y > top && at.y < y1 && !covers(at.x, at.y, 0)) return null;
+  if (at.x > ARROW && at.x < x1 && at.y > top && at.y < y1 && !covering(held, at.x, at.y, 0)) return null;
   const cx = screen.w / 2;
   const cy = (y0 + y1) / 2;
   const reach = Math.max(Math.abs(at.x - cx) / (cx - ARROW), Math.abs(at.y - cy) / ((y1 - y0) / 2), 0.01);
@@ -174,7 +188,7 @@ export function edgeMark(
   for (let inward = 0; inward <= 1; inward += 0.05) {
     const x = edge.x + (cx - edge.x) * inward;
     const y = edge.y + (cy - edge.y) * inward;
-    if (!covers(x, y, MARK)) return { x, y, turn: (Math.atan2(at.y - y, at.x - x) * 180) / Math.PI };
+    if (!covering(held, x, y, MARK)) return { x, y, turn: (Math.atan2(at.y - y, at.x - x) * 180) / Math.PI };
   }
   return null;
 }

@@ -90,7 +90,10 @@ function fightButtons(ui: GameUi): string {
   const deed = deedButton(s, tale.running?.wanted ?? 0);
   // From a battle no way leads there.
   if (tale.watched || ui.view.inBattle) return deed;
-  return deed + button('focusCity', `👁 ${t('ui.banner.lookCity')}`, 'raid');
+  // What a raid is he sees before he does anything about it.
+  const first = s.raid.active && s.raid.wave === 0;
+  const watch = button('focusCity', `👁 ${t('ui.banner.lookCity')}`, 'raid', '', first);
+  return first ? watch : deed + watch;
 }
 
 /** In peace: mend what is weak, or build it stronger where it was battered. */

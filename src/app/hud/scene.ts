@@ -1,5 +1,6 @@
 import type { Room } from '../../art/drawing/room';
 import { isRealm } from '../../core/state/city';
+import type { City } from '../../core/types/city';
 import { SIEGE_DUE } from '../../game/court/court';
 import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
@@ -21,6 +22,8 @@ import { BILL_MS, billKey } from './raidtale';
 /** Seconds before a raid in which nothing opens by itself, and in which nobody gives lessons. */
 const RAID_NEAR = 20;
 const HUSH = 30;
+/** Of the first raid the advisor tells beforehand, so that its lord is there when it comes. */
+const FIRST_RAID_TOLD = 25;
 /** An alarm has the last word, too: its outcome hangs this long. */
 const AFTERMATH_MS = FLAG_MS + 1000;
 /** Whoever has just pressed something will press again. */
@@ -62,11 +65,14 @@ export function chats(): boolean {
 export const hidesGoal = ({ quest }: GameUi): boolean =>
   quest.classList.contains('min') || document.getElementById('chat')?.classList.contains('show') === true;
 
+const comesWithin = ({ heroes, raid }: City, seconds: number): boolean =>
+  heroes.length >= FIRST_DEFENDERS && raid.timer < seconds;
+
 function raidNear({ s, home }: GameUi, seconds = RAID_NEAR): boolean {
-  const { heroes, raid, siege } = s;
+  const { heroes, siege } = s;
   const besieged = isRealm(s) && heroes.length >= SIEGE_HEROES && (siege?.timer ?? FIRST_SIEGE) < seconds;
   const declared = Math.abs((home.realm?.kk?.an ?? Number.POSITIVE_INFINITY) - SIEGE_DUE) < seconds;
-  return besieged || declared || (heroes.length >= FIRST_DEFENDERS && raid.timer < seconds);
+  return besieged || declared || comesWithin(s, seconds);
 }
 
 /** Built once, then shown and hidden. */
@@ -79,6 +85,10 @@ const alarmed = ({ watching, tale, s: { raid, horde, siege } }: GameUi): boolean
 /** From half a minute before an attack until its end the advisor is silent. */
 export const hushed = (ui: GameUi): boolean =>
   alarmed(ui) || raidNear(ui, HUSH) || (ui.siege !== null && ui.siege.left < 1000 * HUSH);
+
+/** The first raid on his city is about to come, or fought. */
+export const firstRaid = ({ watching, s }: GameUi): boolean =>
+  watching === null && s.raid.wave === 0 && (s.raid.active || comesWithin(s, FIRST_RAID_TOLD));
 
 /** The bill of a raid that he has watched: he has it still before him, or before long. */
 function readsBill({ tale: { bill }, turns, s }: GameUi): boolean {
@@ -106,17 +116,19 @@ export function nudgeWaits(ui: GameUi): boolean {
 const isIdle = (ui: GameUi): boolean =>
   !nudgeWaits(ui) && ui.calm.holds === 0 && ui.calm.nudgeCalm >= NUDGE_CALM[ui.calm.led ? 'led' : 'usual'];
 
+const inMiddle = ({ cam }: GameUi['view'], { x, z }: { x: number; z: number }): boolean =>
+  cam !== undefined && cam.dist <= WATCHED.dist && Math.hypot(x - cam.target.x, z - cam.target.z) < WATCHED.off;
+
 /** His heroes fight a boss in the middle of his picture. */
-export function watchesBoss({ s, view: { cam } }: GameUi): boolean {
-  if (!cam || cam.dist > WATCHED.dist) return false;
-  const { x, z } = cam.target;
-  return s.monsters.some(
+export const watchesBoss = ({ s, view }: GameUi): boolean =>
+  s.monsters.some(
     (one) =>
-      one.boss &&
-      Math.hypot(one.x - x, one.z - z) < WATCHED.off &&
-      s.heroes.some(({ target, state }) => target === one.id && state === 'hunting'),
+      one.boss && inMiddle(view, one) && s.heroes.some(({ target, state }) => target === one.id && state === 'hunting'),
   );
-}
+
+/** He looks at the raid on his city, or waits for it where it will come. */
+export const watchesRaid = ({ tale, fightMark: { fight }, view }: GameUi): boolean =>
+  tale.watched || (fight !== null && inMiddle(view, fight));
 
 export function placeNow(ui: GameUi): Scene['place'] {
   if (document.body.classList.contains('axon')) return 'room';

@@ -326,6 +326,13 @@ const EFFECTS: Effects = {
     const k = `turtle${turtle?.id}`;
     tell(source, { k, rank: 'word', text: said('view.main.turtleSeen'), go, ...lasting(source, life) });
   },
+  visitor: (source, event) => {
+    const { visitor, time } = source.city;
+    if (event.k !== 'come' || !visitor) return;
+    const go = { label: said('view.main.show'), act: 'focusGuest' };
+    const k = `guest ${minuteOf(source)}`;
+    tell(source, { k, rank: 'word', text: said('view.main.guest'), go, ...lasting(source, visitor.end - time) });
+  },
   drop,
   tz: dungeonFx,
   kup: cubeFx,

@@ -6,7 +6,7 @@ import type { Shell } from '../context';
 import { agendaNow } from '../hud/agenda';
 import { hxOn, shows } from '../hud/hud';
 import { revealed } from '../hud/reveal';
-import { castleWaits, hidesGoal, hushed, watchesBoss } from '../hud/scene';
+import { castleWaits, firstRaid, hidesGoal, hushed, watchesBoss, watchesRaid } from '../hud/scene';
 import { track } from '../news/telemetry';
 import { blockedProbe, ControlProbe, foundHereProbe, worldProbe } from './probes';
 import { WorldTargets } from './targets';
@@ -73,11 +73,15 @@ export class TutorialHost {
     // A list that the player has called up, or the castle's card, has the word; but the way to the map may lead through one.
     if ([ui.menu, ui.alerts, ui.hallCard].some(shows) || ui.modalOpen || this.filmSoon()) return true;
     if (shows(ui.more) && this.marked !== 'map') return true;
-    if (hushed(ui)) return true;
-    // Only the lesson about that may take him there.
-    if (view.cam.dist > FAR_OFF && introStore.seen('zoom')) return true;
+    // But for what is said of the first raid itself.
+    if (hushed(ui) && (introStore.seen('raid') || !firstRaid(ui))) return true;
     const now = performance.now();
     return this.blocked.get(now) || (this.world.get(now) && !this.shell.placingProbe());
+  }
+
+  /** He has nothing to say from there, and nobody waits for him: only the lesson about that takes a lord so far away. */
+  get farOff(): boolean {
+    return this.shell.view.cam.dist > FAR_OFF && introStore.seen('zoom');
   }
 
   ctx(): TutorialContext {
@@ -91,6 +95,8 @@ export class TutorialHost {
     const looksOn = !ui.leftOpen && !now.emptySel && !bill;
     now.calm = looksOn && !castleWaits(ui);
     now.watches = watchesBoss(ui);
+    now.firstRaid = firstRaid(ui);
+    now.atRaid = watchesRaid(ui);
     now.fought = looksOn && ui.tale.bill !== null && root.time - ui.tale.bill.at < FOUGHT_S;
     now.left = ui.leftOpen ? ui.tab : '';
     now.taxes = now.left === 'manage' && ui.windows.manage.mtab === 'main';
@@ -110,9 +116,14 @@ export class TutorialHost {
     return now;
   }
 
-  /** He reads a panel, and this isn't about it: a bubble would call him away from the very button that he is looking for. */
+  /**
+   * He reads a panel, and this isn't about it: a bubble would call him away from the very button that he is looking for. Or he
+   * watches a fight.
+   */
   interrupts({ kind }: TutorialStep, { anchor }: StepView): boolean {
-    const { side, selbar, leftOpen, root } = this.shell.ui;
+    const { ui } = this.shell;
+    if (kind !== 'now' && (watchesBoss(ui) || firstRaid(ui))) return true;
+    const { side, selbar, leftOpen, root } = ui;
     // Before the last button of what the goal's card leads to, that one alone wears a ring.
     const reads = shows(side) || Boolean(root.dataset.step);
     // An open window lies over the panel.
@@ -161,6 +172,7 @@ export class TutorialHost {
   focus(anchor: StepAnchor): void {
     this.waiting.times = 0;
     if (anchor.k === 'dom') this.controls.scrollBack();
+    else if (anchor.k === 'raid') this.shell.ui.onLookFight?.();
     else if (anchor.k !== 'none') {
       const { ui } = this.shell;
       const now = performance.now();

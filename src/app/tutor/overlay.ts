@@ -101,6 +101,8 @@ export class TutorialOverlay {
   private host: Box | null = null;
   private docked: { x: number; y: number; hides: number } | null = null;
   private flip = false;
+  /** The pointer is on the bubble. */
+  private pointed = false;
 
   /** When he has asked to be shown the place. */
   private ledAt = Number.NEGATIVE_INFINITY;
@@ -131,7 +133,9 @@ export class TutorialOverlay {
       if (age < CHEER_MS && (!step || age < CHEER_LEAST_MS)) return;
       this.endCheer();
     }
-    const target = step && step.view.anchor.k !== 'none' ? rectOf(step.view.anchor) : null;
+    const found = step && step.view.anchor.k !== 'none' ? rectOf(step.view.anchor) : null;
+    // What comes into the picture by itself doesn't take the bubble from under the pointer.
+    const target = found?.state === 'on' && this.pointed && this.docked ? { ...found, state: 'off' as const } : found;
     if (!step || (step.view.anchor.k !== 'none' && (!target || target.state === 'hid'))) {
       if (!step) this.confirm = false;
       this.hide();
@@ -187,7 +191,7 @@ export class TutorialOverlay {
 
   hide(): void {
     if (!this.shown) return;
-    this.shown = false;
+    this.shown = this.pointed = false;
     this.dom?.root.classList.add('tut-off');
   }
 
@@ -369,6 +373,12 @@ export class TutorialOverlay {
     const dom = buildBubble();
     dom.bubble.addEventListener('pointerdown', (event) => event.stopPropagation());
     dom.bubble.addEventListener('click', (event) => event.stopPropagation());
+    dom.bubble.addEventListener('pointerenter', () => {
+      this.pointed = true;
+    });
+    dom.bubble.addEventListener('pointerleave', () => {
+      this.pointed = false;
+    });
     const press = (name: string, value: string, button: HTMLElement): void => {
       if (!this.cheering) this.acts[name]?.(value, button);
     };
@@ -387,6 +397,7 @@ export class TutorialOverlay {
     skip: costly(() => this.calls.skip()),
     show: () => {
       if (this.anchor.k !== 'dom') this.ledAt = performance.now();
+      this.pointed = false;
       this.calls.focus(this.anchor);
     },
     x: () => {

@@ -57,7 +57,7 @@ export class TutorialRunner {
       if (this.overlay.visible) this.render(null);
       return;
     }
-    if (this.host.busy()) {
+    if (this.host.busy() || this.host.farOff) {
       this.core.update(dt, null);
       this.mark('');
       this.render(null);

@@ -308,13 +308,19 @@ function unhappy({ s }: StepContext): boolean {
 
 const fallen = ({ heroes }: City) => heroes.find(({ state }) => state === 'dead');
 
-/** A raid is explained as soon as it is over: while it runs there are better things to look at. */
-const raid: TutorialStep = noteStep(
-  'raid',
-  'now',
-  ({ s, begun, calm, fought }) => (fought || (begun && calm)) && !s.raid.active,
-  () => ({ text: 'tut.s.raid', anchor: NOWHERE }),
-);
+/** Of the first raid he hears before it comes, and is led there; whoever has missed it is told what that was. */
+const raid: TutorialStep = {
+  id: 'raid',
+  kind: 'now',
+  when: ({ placed, s, firstRaid, left, emptySel, begun, calm, fought }) =>
+    placed && (firstRaid ? !left && !emptySel : (fought || (begun && calm)) && !s.raid.active),
+  done: ({ firstRaid, atRaid }) => firstRaid === true && atRaid === true,
+  view: ({ s, firstRaid }) => {
+    if (!firstRaid) return { phase: '', text: 'tut.s.raid', anchor: NOWHERE, ok: true };
+    const phase = s.raid.active ? 'on' : 'soon';
+    return { phase, text: `tut.s.raid.${phase}`, anchor: { k: 'raid' }, looksOn: true };
+  },
+};
 
 const TIPS: readonly TutorialStep[] = [
   inPlaceOfCard(askAdvisor),

@@ -9,12 +9,13 @@ import type { City } from '../../core/types/city';
 import type { Selection } from '../../core/types/selection';
 import { plotBuildBlock } from '../../game/town/build';
 import { TRADE_SPOT } from '../../game/town/goods';
+import { raidLook } from '../hud/fightplace';
 import { cityPointState, Remembered } from './probes';
 import type { StepAnchor, TargetRect, TargetState } from './types';
 
 /** Finds the things in the city that a bubble points at, and where they are on the screen. */
 
-type WorldKind = 'plot' | 'hero' | 'bld' | 'mon' | 'zone';
+type WorldKind = 'plot' | 'hero' | 'bld' | 'mon' | 'zone' | 'raid';
 type WorldAnchor = Extract<StepAnchor, { k: WorldKind }>;
 
 /** Height above the ground, and side of the square around the thing in pixels. */
@@ -24,9 +25,10 @@ const MARKS: Readonly<Record<WorldKind, readonly [height: number, size: number]>
   bld: [1, 84],
   mon: [1.4, 72],
   zone: [0, 96],
+  raid: [1, 96],
 };
 /** A ring this small has to be seen whole, so far up and down; of larger things a part is enough. */
-const HALF: Readonly<Record<WorldKind, number>> = { plot: 22, hero: 26, bld: 0, mon: 0, zone: 0 };
+const HALF: Readonly<Record<WorldKind, number>> = { plot: 22, hero: 26, bld: 0, mon: 0, zone: 0, raid: 0 };
 
 /** Pixels from the window's edge: still visible, worth choosing, comfortably in sight. */
 const VISIBLE = 12;
@@ -193,6 +195,8 @@ export class WorldTargets {
         const [x, z] = zoneCentre(zone);
         return { id: anchor.i, x, z };
       }
+      case 'raid':
+        return { id: 0, ...raidLook(this.city) };
     }
   }
 

@@ -14,7 +14,9 @@ export type StepAnchor =
   | { readonly k: 'hero'; readonly id?: number }
   | { readonly k: 'bld'; readonly type: string }
   | { readonly k: 'mon'; readonly id: number }
-  | { readonly k: 'zone'; readonly i: number };
+  | { readonly k: 'zone'; readonly i: number }
+  /** The raid on the city, or the gate where it will come. */
+  | { readonly k: 'raid' };
 
 /** `off`: the player can bring it into view; `hid`: something lies over it. */
 export type TargetState = 'on' | 'off' | 'hid';
@@ -63,6 +65,9 @@ export interface TutorialContext {
   calm: boolean;
   /** He looks at a boss whom his heroes fight. */
   watches?: boolean;
+  /** The first raid is about to come, or fought; and he is there. */
+  firstRaid?: boolean;
+  atRaid?: boolean;
   /** A raid has ended before his eyes not long ago, and he has read what it has cost: he can be told what that was. */
   fought: boolean;
   /** Open tab of the management window, or empty. */

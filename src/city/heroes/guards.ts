@@ -161,6 +161,8 @@ export function syncGuards(view: CityView, city: City, dt: number): void {
 const GUEST_CLASS = 'engineer';
 /** No hero has this id. */
 const GUEST_MECH_ID = -7;
+/** Beside heroes and their own machines he is a giant. */
+const GUEST_SIZE = 2;
 const GUEST_MECH = { k: 'gunner', mk: 3, f: 1 } as const;
 const COME = 0xffc860;
 const BYE = 0x9ad0ff;
@@ -201,7 +203,7 @@ export function syncGuest(view: CityView, city: City, dt: number): void {
   if (far > 0.03) guest.face += wrapAngle(Math.atan2(-dz, dx) - guest.face) * Math.min(1, TURN * dt);
   const height = -pitSink(view, visitor.zone, guest.x, guest.z);
   const body = CLASS_BY_ID[GUEST_CLASS]?.body ?? 'human';
-  const mech = view.mechs?.step(GUEST_MECH_ID, GUEST_MECH, true, true, guest, dt, height, 1, body);
+  const mech = view.mechs?.step(GUEST_MECH_ID, GUEST_MECH, true, true, guest, dt, height, GUEST_SIZE, body);
   guest.group.position.set(guest.x, height, guest.z);
   guest.group.rotation.y = guest.face;
   if (!mech) return;

@@ -20,6 +20,7 @@ import type { Monster } from '../../core/types/monster';
 import { gainXp } from '../heroes/gain';
 import { wakeSleepers } from '../heroes/sleep';
 import { spawnMonster } from '../hunt/spawn';
+import { insideWalls } from '../land/obstacles';
 import { pushEvent } from '../step/events';
 import { heroById, stepCache } from '../step/stepcache';
 import { raidSide, raidZone } from './raidside';
@@ -41,6 +42,8 @@ const RAID_FAME = 3;
 /** Seconds for which the best heroes should be busy with a raider, and the part of their health that one blow takes. */
 const RAID_FIGHT_TIME = 9;
 const RAID_HP_SHARE = 0.04;
+/** The first raid is there to be seen: so long it keeps those busy who are in the city, all together, however weak its ground is. */
+const FIRST_RAID_TIME = 30;
 /** The same for the boss of a raid, for all defenders together. */
 const RAID_BOSS_TIME = 55;
 const RAID_BOSS_HP_SHARE = 0.09;
@@ -111,6 +114,13 @@ const mean = (types: readonly string[], of: (type: string) => number): number =>
   return sum / types.length;
 };
 
+/** The least health that a raider of the first raid needs to last until his lord has seen him. */
+function seenHp(city: City, { count, late }: Pick<RaidPlan, 'count' | 'late'>): number {
+  if (city.raid.wave > 0) return 0;
+  const { sum } = raidStrength(city, (hero) => isHome(hero) && insideWalls(hero.x, hero.z));
+  return ((1 - late) * sum * FIRST_RAID_TIME) / count;
+}
+
 // The start
 
 interface RaidPlan {
@@ -130,7 +140,8 @@ function sendRaiders(city: City, plan: RaidPlan, base: number): void {
   const { zone, x, z, count, level, late, force, growth } = plan;
   const avgHp = (l: number) => mean(zone.monsters, (type) => monsterHp(type, l)) * cityHpFactor(city);
   const avgHit = (l: number) => mean(zone.monsters, (type) => monsterHit(type, l)) * monsterHitCityMul(city);
-  const hpMul = statMatch(force.dps * RAID_FIGHT_TIME * growth, avgHp(base), avgHp(level), late);
+  const needed = statMatch(force.dps * RAID_FIGHT_TIME * growth, avgHp(base), avgHp(level), late);
+  const hpMul = Math.max(needed, seenHp(city, plan) / avgHp(level));
   // Raiders that last longer strike more often: the zone's own measure sinks by as much.
   const usualHit = avgHit(base) * Math.min(1, avgHp(base) / (hpMul * avgHp(level)));
   const bearable = Math.min(force.mid, force.hp) * RAID_HP_SHARE * Math.min(1, force.n / count);

@@ -63,5 +63,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.sad': 'Your heroes are unhappy; taxes or prices may be too high. If it stays that way, they leave. Tap here to lower them in <b>🏛️ Manage</b>.',
   'tut.s.tes': 'Your first improvement slot is open! On the <b>World map</b> tap a hex of your land and build what suits it: a Market, a Mine, a Harbor. Its yield goes to your city.',
   'tut.s.raid': 'So that was a raid! Creatures come for your gold. Your heroes fight them off; walls and a <b>Watchtower</b> help.',
+  'tut.s.raid.soon': 'A raid is near: creatures come for your gold. Your heroes fight them off; walls and a <b>Watchtower</b> help.',
+  'tut.s.raid.on': 'A raid! Creatures come for your gold, and your heroes fight them off. Watch them.',
   'tut.s.death': '{name} has fallen. Don’t worry, fallen heroes come back after a short while. A <b>Temple</b> brings them back sooner, and potions keep them from falling.',
 };

@@ -24,7 +24,7 @@ export const uiset = {
   'ui.set.uiScaleTitle': 'Makes buttons and texts larger or smaller',
   'ui.set.uiScaleNote': 'Recommended on this device: {n}%.',
   'ui.set.uiScaleNative': 'The app applies it to every screen.',
-  'ui.set.uiScaleKeys': 'Your browser makes everything larger or smaller: Ctrl (⌘) with + or −, and with 0 as it was.',
+  'ui.set.uiScaleKeys': 'Your browser makes everything larger or smaller: Ctrl (⌘) with + or −, and 0 sets it back.',
   'ui.set.print': 'Large print',
   'ui.set.printTitle': 'Makes small letters larger; buttons stay as they are',
   'ui.set.gfx': 'Graphics',

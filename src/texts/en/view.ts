@@ -2,6 +2,7 @@ export const view: Readonly<Record<string, string>> = {
   'view.main.title': 'Vandrith',
   'view.main.builtOpened': '{icon} {name} is open!',
   'view.main.builtUpgraded': '✅ {icon} {name} upgraded to Lv {level}',
+  'view.main.guest': '🤖 The traveler’s giant mech is here!',
   'view.main.turtleSeen': '🐢 The Crystal Turtle has been spotted!',
   'view.main.siege': '🏴 {lord} is besieging the city!',
   'view.main.leyCrystal': '🔮 {name} won a Ley Crystal!',

@@ -63,5 +63,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.sad': 'Kahramanların mutsuz; vergi ya da fiyatlar yüksek olabilir. Böyle giderse şehri terk ederler. Buraya dokun, <b>🏛️ Yönetim</b>’den düşür.',
   'tut.s.tes': 'İlk tesis yuvan açıldı! <b>Dünya haritası</b>’nda toprağındaki bir altıgene dokun ve oraya yakışanı kur: Çarşı, Maden, Liman. Getirisi şehrine eklenir.',
   'tut.s.raid': 'Baskın dedikleri buydu! Yaratıklar altınının peşinde. Şehri kahramanlar savunur; surlar ve <b>Gözcü Kulesi</b> yardım eder.',
+  'tut.s.raid.soon': 'Baskın geliyor: Yaratıklar altınının peşinde. Şehri kahramanlar savunur; surlar ve <b>Gözcü Kulesi</b> yardım eder.',
+  'tut.s.raid.on': 'Baskın var! Yaratıklar altınının peşinde, kahramanların şehri savunuyor. Gel, izle.',
   'tut.s.death': '{name} düştü. Üzülme, düşen kahramanlar kısa süre sonra döner. <b>Tapınak</b> onları daha çabuk getirir, iksirler de ölümleri azaltır.',
 };

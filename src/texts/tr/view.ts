@@ -2,6 +2,7 @@ export const view: Readonly<Record<string, string>> = {
   'view.main.title': 'Vandrith',
   'view.main.builtOpened': '{icon} {name} açıldı!',
   'view.main.builtUpgraded': '✅ {icon} {name} {level}. seviyeye yükseldi',
+  'view.main.guest': '🤖 Yolcunun dev robotu geldi!',
   'view.main.turtleSeen': '🐢 Kristal Kaplumbağa görüldü!',
   'view.main.siege': '🏴 {lord}, şehri kuşatıyor!',
   'view.main.leyCrystal': '🔮 {name} bir Ley Kristali kazandı!',

@@ -37,6 +37,8 @@ let takeBack = (): void => {};
 function openForm(ui: Ui, html: string): void {
   takeBack = () => {};
   openModal(ui, html);
+  ui.pxSet('account', () => openForm(ui, html));
+  Object.assign(ui.pxModal ?? {}, { dismissed: () => takeBack() });
 }
 
 function askPassword(ui: Ui): void {
@@ -128,10 +130,7 @@ export class AccountWindow implements UiWindow {
       passAsk: () => askPassword(ui),
       passGo: () => void changePassword(ui),
       delAsk: () => askDelete(ui),
-      accNo: () => {
-        takeBack();
-        declineModal(ui);
-      },
+      accNo: () => declineModal(ui),
       delGo: () => void deleteAccount(ui),
     };
   }

@@ -337,6 +337,7 @@ function reportRow(city: City, report: MissionResult): string {
     dead.length > 0 && `<span class="bad">⚰️ ${dead.length}</span>`,
   ].filter(Boolean);
   const all = [names.join(', '), ...reportPay(report)];
+  if (ni) all.push(t('mission.ui.repNisan', { n: ni }));
   if (rz) all.push(t('mission.ui.repRaised', { name: rz }));
   if (dead.length > 0) all.push(t('mission.ui.repDead', { names: dead.join(', ') }));
   const title = esc(plainText(all.join(' · ')));

@@ -169,6 +169,9 @@ export class SidePanel implements UiWindow {
       finishNow: ordering((value) => {
         const plot = Number(value);
         if (!ui.order('finishNow', { plot })) return;
+        // From elsewhere, as by the goal's button, he is led there: it rises before his eyes.
+        const { selected } = ui.view;
+        if (selected?.kind !== 'plot' || selected.id !== plot) ui.select({ kind: 'plot', id: plot }, true);
         this.#ownEnd = plot;
         this.finished.add(plot);
       }),
