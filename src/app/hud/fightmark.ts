@@ -132,8 +132,7 @@ export function markFight(shell: Shell, now: number): void {
     if (before) {
       mark.over = before;
       showMending(shell, before);
-    }
-    else mark.wall = wallShare(shownCity);
+    } else mark.wall = wallShare(shownCity);
   }
   const { fight } = mark;
   leadCamera(shell, toWatch(shell, fight), now, dt);

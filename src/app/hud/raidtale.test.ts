@@ -182,6 +182,10 @@ test('from the alarm on the flag offers what helps most, and the way to the figh
   expect(offered()).toEqual(['focusCity']);
   const [hunter] = city.heroes;
   if (hunter) Object.assign(hunter, { state: 'hunting', zone: 0, goal: { k: 'hunt' } });
+  // What a raid is he is to see first.
+  city.raid.wave = 0;
+  expect(offered()).toEqual(['focusCity']);
+  city.raid.wave = 1;
   expect(offered()).toEqual(['raidCall', 'focusCity']);
   city.wall = { lv: 1, hp: 200 };
   // Mending costs more than these could carry off.

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { newCity } from '../../core/state/newcity';
+import { spawnMonster } from '../../game/hunt/spawn';
 import type { Shell } from '../context';
 import type { StepAnchor, StepView, TutorialStep } from './types';
 
@@ -64,7 +65,10 @@ test('whoever reads a panel is told only what it is about', async () => {
   });
   const shown = { panel: true };
   const side = { ...panel('#side'), classList: { contains: () => shown.panel } };
-  const ui = { side, selbar: panel('#selbar'), leftOpen: false, root: { dataset: { step: '' } } };
+  const root = { dataset: { step: '' } };
+  const s = newCity(7);
+  const view = { cam: { dist: 50, target: { x: 90, z: 90 } } };
+  const ui = { side, selbar: panel('#selbar'), leftOpen: false, root, s, view, watching: null };
   const host = new TutorialHost({ ui, view: {}, root: {} } as unknown as Shell, () => false);
   const cases: readonly [TutorialStep['kind'], StepAnchor, calledAway: boolean][] = [
     ['core', { k: 'none' }, true],
@@ -89,9 +93,13 @@ test('whoever reads a panel is told only what it is about', async () => {
   expect(manage()).toBe(true);
   // A window lies over the panel now.
   ui.leftOpen = true;
-  expect(host.interrupts({ kind: 'core' } as TutorialStep, { anchor: { k: 'dom', sel: '#left' } } as StepView)).toBe(
-    false,
-  );
+  const window = (kind: TutorialStep['kind']): boolean =>
+    host.interrupts({ kind } as TutorialStep, { anchor: { k: 'dom', sel: '#left' } } as StepView);
+  expect(window('core')).toBe(false);
+  // His heroes fight a boss before his eyes.
+  const boss = spawnMonster(s, 'glutton', 5, 0, 95, 90, true);
+  Object.assign(s.heroes[0] ?? {}, { state: 'hunting', target: boss.id });
+  expect([window('core'), window('tip'), window('now')]).toEqual([true, true, false]);
 });
 
 test('a lesson that leads to a plot ends a move, and is silent while another one goes on', async () => {
@@ -146,6 +154,7 @@ test('while the chat lies over the goal’s card the advisor leads himself', asy
     home: root,
     view: {},
     tale: { thief: null, bill: null },
+    fightMark: { fight: null },
     turns: { flag: null },
     desk: { list: [] },
     windows: {},

@@ -269,6 +269,21 @@ test('a raid is explained once it is over, and the course waits for its end', ()
   expect(next()).toBe('b0');
 });
 
+test('of the first raid its lord hears beforehand, and nothing more once he is there', () => {
+  const city = newCity(1);
+  const { next } = course(city, 'cam', 'zoom');
+  expect(next()).toBe('b0');
+  const firstRaid = true;
+  expect([next({ firstRaid }), next({ firstRaid })]).toContain('raid');
+  const phase = (): string | undefined => stepOf('raid').view(context(city, { firstRaid }))?.phase;
+  expect(phase()).toBe('soon');
+  city.raid.active = true;
+  expect([phase(), next({ firstRaid })]).toEqual(['on', 'raid']);
+  expect(next({ firstRaid, atRaid: true })).toBeUndefined();
+  Object.assign(city.raid, { active: false, wave: 1 });
+  expect([next(), next()]).not.toContain('raid');
+});
+
 test('a lesson that can wait lets the first raid be explained, and comes back', () => {
   const city = newCity(1);
   city.tutorial = 1;

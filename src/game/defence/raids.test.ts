@@ -42,7 +42,7 @@ it('waits for three heroes, comes, and ends when the last raider is gone', () =>
   if (third) city.heroes.push(third);
   tick(5);
   expect(raiders()).toHaveLength(city.raid.count);
-  expect(raiders().every((one) => one.rx === undefined && one.level === 1)).toBe(true);
+  expect(raiders().every((one) => one.level === 1)).toBe(true);
 
   const fame = city.fameBonus;
   const [fallen] = city.heroes;
@@ -55,6 +55,27 @@ it('waits for three heroes, comes, and ends when the last raider is gone', () =>
   expect(city.raid.timer).toBeGreaterThanOrEqual(360);
   expect(city.fameBonus).toBe(fame + 3);
   expect([fallen?.xp, (third?.xp ?? 0) > 0]).toEqual([0, true]);
+});
+
+it('sends raiders who last until they have been seen, and hit no harder for it, the first time only', () => {
+  /** Health of all raiders, and the damage that they do until they have lost it. */
+  const raidOf = (wave: number): number[] => {
+    city = newCity(11);
+    for (let i = 0; i < 5; i++) city.heroes.push(newHero(city, 6, 'warrior'));
+    for (const hero of city.heroes) Object.assign(hero, { x: 10, z: 0 });
+    Object.assign(city.raid, { wave });
+    prepareStep(city);
+    startRaid(city, 0, 1);
+    const hp = raiders().reduce((sum, one) => sum + one.maxHp, 0);
+    return [
+      hp / raiders().length,
+      raiders().reduce((sum, one) => sum + one.maxHp * (one.rx ?? 1), 0) / raiders().length,
+    ];
+  };
+  const [first = 0, harm = 0] = raidOf(0);
+  const [second = 0, usual = 0] = raidOf(1);
+  expect(first).toBeGreaterThan(4 * second);
+  expect(harm).toBeLessThan(1.5 * usual);
 });
 
 it('leaves a new lord in peace while he learns', () => {
