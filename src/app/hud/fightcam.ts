@@ -61,15 +61,15 @@ export class FightCam {
   thiefSeen = false;
 }
 
-/** The thief has the stage while he is on it, the others behind him as long as they fight nearby; else the fight. */
+/** The fight, and with it the thief as long as he is near and hasn't got a start; he alone only once it is over. */
 function lookOf({ view }: Shell, fight: Look | null): Look | null {
   const thief = thiefToSee(view);
   if (!thief) return fight;
   const { monster, act, s } = thief;
   const { x, z } = monster;
-  // Once he has a start he has it to himself.
-  const both = fight && (act !== 'run' || s < SEEN_OFF) && Math.hypot(fight.x - x, fight.z - z) < BOTH;
-  if (!both) return { x, z, dist: THIEF_DIST };
+  if (!fight) return { x, z, dist: THIEF_DIST };
+  const both = (act !== 'run' || s < SEEN_OFF) && Math.hypot(fight.x - x, fight.z - z) < BOTH;
+  if (!both) return fight;
   const k = act === 'sneak' ? ASIDE.sneaks : ASIDE.climbs;
   return { x: x + (fight.x - x) * k, z: z + (fight.z - z) * k, dist: BOTH_DIST };
 }

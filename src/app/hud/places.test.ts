@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Box, EDGE, edgeMark, FLAG, flagPlace, GAP, openPlace, type Place, slipPlace } from './places';
+import { type Box, EDGE, edgeMark, FLAG, flagPlace, GAP, markAbove, openPlace, type Place, slipPlace } from './places';
 
 const box = (left: number, top: number, w: number, h: number): Box => ({ left, top, right: left + w, bottom: top + h });
 const spread = ({ x, y, w }: Place, h = FLAG.h): Box => box(x, y, w, h);
@@ -76,6 +76,14 @@ test.each([
   if (!mark || turn === null) return;
   expect(held.filter((one) => meet(one, box(mark.x - 26, mark.y - 22, 52, 44)))).toEqual([]);
   expect(Math.cos(((mark.turn - turn) * Math.PI) / 180)).toBeGreaterThan(0.3);
+});
+
+test('above a far fight the mark hangs clear of every button, or not at all', () => {
+  const at = { x: 400, y: 200 };
+  const button = box(360, 110, 80, 50);
+  expect(markAbove([], 40, at)).toMatchObject({ x: 400, turn: 90 });
+  expect(markAbove([button], 40, at)).toMatchObject({ x: 400, turn: -90 });
+  expect(markAbove([box(0, 0, 844, 390)], 40, at)).toBeNull();
 });
 
 test('an unfolded flag is as wide on a full screen as beside a map’s card, and whole', () => {

@@ -130,7 +130,7 @@ export const LOG_ROWS = {
   'evz.log.boss': TALK,
   'evz.log.closed': TALK,
   'evz.log.cos': TALK,
-  'evz.log.opened': TALK,
+  'evz.log.opened': { by: 'loss' },
   'evz.log.seal': TALK,
   'fr.log.gift': { answer: '_gift' },
   'fr.log.send': { answer: '_fsend' },

@@ -222,7 +222,12 @@ export abstract class MapWindow {
   };
 
   back(): void {
-    if (!stepInside(this.el) && this.canLeave) this.leave();
+    if (!stepInside(this.el) && !this.putAway() && this.canLeave) this.leave();
+  }
+
+  /** Closes the card of what he has picked; false when there is none. */
+  protected putAway(): boolean {
+    return false;
   }
 
   /** He closes it himself. */

@@ -302,6 +302,14 @@ export class WorldMapWindow extends MapWindow {
     this.selHex = null;
     this.tesAsk = -1;
   }
+  /** The card of his own city was there when he came. */
+  protected override putAway(): boolean {
+    if (!this.selected || this.opts.place || this.sel?.id === this.data?.me) return false;
+    this.clearSelection();
+    this.render();
+    this.dirty = true;
+    return true;
+  }
   get selected(): boolean {
     const { sel, selBoss, selFin, selHill, selNest, selCar } = this;
     return [sel, selBoss, selFin, selHill, selNest, selCar].some((one) => one !== null);
