@@ -100,6 +100,10 @@ test('whoever reads a panel is told only what it is about', async () => {
   const boss = spawnMonster(s, 'glutton', 5, 0, 95, 90, true);
   Object.assign(s.heroes[0] ?? {}, { state: 'hunting', target: boss.id });
   expect([window('core'), window('tip'), window('now')]).toEqual([true, true, false]);
+  // What he can do about it he is still told.
+  const bounty = { kind: 'tip', about: 'boss' } as TutorialStep;
+  const toldOf = (anchor: StepAnchor): boolean => !host.interrupts(bounty, { anchor } as StepView);
+  expect([toldOf({ k: 'mon', id: boss.id }), toldOf({ k: 'none' })]).toEqual([true, false]);
 });
 
 test('a lesson that leads to a plot ends a move, and is silent while another one goes on', async () => {

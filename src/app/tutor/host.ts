@@ -118,11 +118,12 @@ export class TutorialHost {
 
   /**
    * He reads a panel, and this isn't about it: a bubble would call him away from the very button that he is looking for. Or he
-   * watches a fight.
+   * watches a fight, and this doesn't lead him to something that he can do about it.
    */
-  interrupts({ kind }: TutorialStep, { anchor }: StepView): boolean {
+  interrupts({ kind, about }: TutorialStep, { anchor }: StepView): boolean {
     const { ui } = this.shell;
-    if (kind !== 'now' && (watchesBoss(ui) || firstRaid(ui))) return true;
+    const helps = about === 'boss' && anchor.k !== 'none';
+    if (kind !== 'now' && (firstRaid(ui) || (!helps && watchesBoss(ui)))) return true;
     const { side, selbar, leftOpen, root } = ui;
     // Before the last button of what the goal's card leads to, that one alone wears a ring.
     const reads = shows(side) || Boolean(root.dataset.step);

@@ -50,6 +50,14 @@ test('about a button in a corner it stands clear of the buttons around it', () =
   }
 });
 
+test('about a button in a card it stands above the card, whatever buttons lie under that', () => {
+  const group: Panel = { x: 0, y: 660, w: 135, h: 184, weight: 0 };
+  const card: Panel = { x: 0, y: 488, w: 390, h: 356, weight: 1 };
+  const tall: Room = { ...room([card, group]), wide: false, x1: 82, y1: 716 };
+  const at = target(76, 740, hostPanel(tall, 76, 740));
+  expect(placeBeside(tall, at, pickSide(tall, at)).y + bubble.h).toBeLessThanOrEqual(card.y);
+});
+
 test('about something at the upper edge it stands below it, where its tail reaches', () => {
   const below = { ...room(), y0: 50 };
   expect(pickSide(below, target(780, 20)).side).toBe('b');

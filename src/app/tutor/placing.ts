@@ -48,6 +48,8 @@ export const TAIL = 16;
 const SIDES_WIDE: readonly Side[] = ['r', 'l', 'b', 't'];
 const SIDES_TALL: readonly Side[] = ['b', 't', 'r', 'l'];
 const RANK_COST = 0.002;
+/** More than any panel's area. */
+const UNDER_PANELS = 1e9;
 
 function overlap(a: Box, b: Box): number {
   const w = Math.min(a.x + a.w, b.x + b.w) - Math.max(a.x, b.x);
@@ -140,13 +142,20 @@ export function placeBeside(room: Room, target: Target, { side, far }: Spot): Be
   return { ...at, over: overlap({ ...at, ...bubble }, keep), past };
 }
 
-/** The smallest panel or group of buttons around a point; the selection bar stands in one row with the groups. */
+/**
+ * The smallest panel around a point, or else the group of buttons there: an open panel lies over those. The selection bar stands in
+ * one row with the groups.
+ */
 export function hostPanel({ panels, selbar }: Room, cx: number, cy: number): Box | null {
   let best: Panel | null = null;
+  let least = Number.POSITIVE_INFINITY;
   for (const panel of panels) {
     const { x, y, w, h, weight } = panel;
     if ((weight > 0 && weight < 1) || cx < x || cy < y || cx > x + w || cy > y + h) continue;
-    if (!best || w * h < best.w * best.h) best = panel;
+    const size = w * h + (weight > 0 ? 0 : UNDER_PANELS);
+    if (size >= least) continue;
+    least = size;
+    best = panel;
   }
   return best?.weight === 0 && selbar ? joined(best, selbar) : best;
 }
