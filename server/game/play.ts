@@ -16,6 +16,7 @@ import { attempt, complain, every } from './faults';
 import { type Herald, openHerald } from './herald';
 import { takeCommand, takeSave } from './intake';
 import { dismiss, isOpen, type Link, type Message, openLinks, send } from './links';
+import { moment } from './moment';
 import { Orders } from './orders';
 import { type Owed, openOwed } from './owed';
 import { priceRead } from './price';
@@ -39,8 +40,8 @@ const LINKS_MAX = 4;
 const OUTLOOKS: readonly Question['about'][] = ['defence', 'raid', 'garrison'];
 const isOutlook = (question: Question): boolean =>
   OUTLOOKS.includes(question.about) || (question.about === 'fighters' && question.early === true);
-/** What calls heroes to a fight. */
-const CALLS: readonly Question['about'][] = ['fighters', 'champions', 'court'];
+/** What a fight begins with: those who come to it, and what there is to take. */
+const FIGHTS: readonly Question['about'][] = ['fighters', 'champions', 'court', 'stock'];
 
 export interface Play extends Herald {
   readonly accounts: Accounts;
@@ -106,8 +107,8 @@ export interface Play extends Herald {
   rehearse<N extends AskedName>(account: number, name: N, args: OrderArgs<N>): Promise<OrderOutcome<N> | null>;
   /**
    * Asks about a city as it is stored and its lord has ordered since, for an outlook as it is stored and the server has ordered
-   * since; null when it was never entered, or is no more. Whoever is called to a fight while his lord is away was out when he left, and may be home
-   * by now: such a city answers as if it had lived on.
+   * since; null when it was never entered, or is no more. Before a fight a city whose lord is away answers as if it had lived on until
+   * then: whoever was out when he left may be home, and it has earned gold.
    */
   look<Q extends Question>(account: number, question: Q): Promise<Answers[Q['about']] | null>;
   close(): Promise<void>;
@@ -252,16 +253,19 @@ function lookDoors({ accounts, towns, rules }: PlayDesk): Pick<Play, 'rehearse' 
       if (!row) return null;
       const town = towns.get(account);
       const outlook = isOutlook(question);
-      const { at, now, off } = wakeJob(town, row, town.ep, { k: 0 });
-      const alone = !outlook && !town.writer && CALLS.includes(question.about);
+      const { at, off } = wakeJob(town, row, town.ep, { k: 0 });
+      const alone = !outlook && !town.writer && FIGHTS.includes(question.about);
+      const before = (question.about === 'stock' && question.before) || Number.POSITIVE_INFINITY;
+      const events = towns.pending(town, 0).filter(({ n }) => n < before);
       const seen = await rules.ask(town.lang, {
         job: 'look',
         state: row.state,
         at,
+        off,
         commands: outlook ? [] : town.commands,
         question,
-        ...(outlook && { events: towns.pending(town, 0) }),
-        ...(alone && { alone: { now, off, events: towns.pending(town, 0) } }),
+        events: outlook || alone ? events : [],
+        ...(alone && { alone: moment() }),
       });
       // Whoever has left the game meanwhile has no city any more.
       return accounts.byId(account) ? seen : null;

@@ -231,14 +231,12 @@ export interface ReadSave {
 }
 
 /** Looks at a stored city with all that its lord has ordered since, and changes nothing in it. */
-export interface LookJob<Q extends Question = Question> extends Pick<WakeJob, 'at' | 'commands'> {
+export interface LookJob<Q extends Question = Question> extends Pick<WakeJob, 'at' | 'off' | 'commands' | 'events'> {
   readonly job: 'look';
   readonly state: Uint8Array;
   readonly question: Q;
-  /** What the server has ordered since, for an outlook. */
-  readonly events?: WakeJob['events'];
-  /** For a city without its lord that is to answer as it would be by now. */
-  readonly alone?: Pick<WakeJob, 'now' | 'off' | 'events'>;
+  /** For a city without its lord that is to answer as it would be by then. */
+  readonly alone?: number;
 }
 
 export type Job = WakeJob | ReadJob | LookJob;

@@ -18,7 +18,7 @@ import { openRules } from './rules';
 const rules = openRules();
 afterAll(() => rules.stop());
 const state = new Uint8Array(gzipSync(JSON.stringify(newCity(1))));
-const look = { job: 'look', state, at: 0, commands: [], question: { about: 'stock' } } as const;
+const look = { job: 'look', state, at: 0, off: null, commands: [], events: [], question: { about: 'stock' } } as const;
 
 test('a save is read although lords go on asking about cities', async () => {
   const done: string[] = [];

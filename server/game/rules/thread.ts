@@ -161,6 +161,8 @@ const restAway: typeof creditAbsence = (root, ...time) => {
   return report;
 };
 
+const reportIn = (off: string | null): OfflineReport | null => (off === null ? null : (JSON.parse(off) as OfflineReport));
+
 /** Lives through the time since the city was stored, and does what the server has ordered meanwhile. */
 function liveOn(
   root: City,
@@ -168,7 +170,7 @@ function liveOn(
   credit = creditAbsence,
 ): Pick<Woken, 'at' | 'res'> & { report: OfflineReport | null } {
   tellTime(root, since);
-  let report = off === null ? null : (JSON.parse(off) as OfflineReport);
+  let report = reportIn(off);
   const open = events.filter(({ n }) => n > (root.sync?.ev ?? 0));
   const res: [number, unknown][] = [];
   const hear = (ev: number): void => {
@@ -440,14 +442,14 @@ function read({ save, last, relay, shown, sold }: ReadJob): ReadSave {
   };
 }
 
-function look({ state, at, commands, question, events = [], alone }: LookJob): JobAnswer<LookJob> {
+function look({ state, at, off, commands, question, events, alone: now }: LookJob): JobAnswer<LookJob> {
   const root = load(unpack(state));
-  if (alone) {
+  if (now !== undefined) {
     // Only this copy of it goes on.
-    const { report } = liveOn(root, { at, commands, ...alone }, restAway);
+    const { report } = liveOn(root, { at, now, off, commands, events }, restAway);
     // Missions that were over long since end in the last step of it: whoever has fallen there is up again.
     for (const hero of report ? citiesOf(root).flatMap(({ heroes }) => heroes) : [])
-      if (hero.state === 'dead' && (hero.lock ?? 0) <= alone.now) hero.state = 'town';
+      if (hero.state === 'dead' && (hero.lock ?? 0) <= now) hero.state = 'town';
     restBoosts(root, report?.away ?? 0);
   } else {
     tellTime(root, at);
@@ -456,7 +458,7 @@ function look({ state, at, commands, question, events = [], alone }: LookJob): J
     for (const order of events) carryOut(root, order, null);
     restBoosts(root, Math.max(0, Date.now() - at) / 1000);
   }
-  return answerQuestion(root, question);
+  return answerQuestion(root, question, reportIn(off));
 }
 
 function work(job: Job): JobAnswer<Job> {

@@ -276,6 +276,41 @@ test('what lords have sent out arrives in its own hour though no server runs, an
   expect(evening).toEqual({ felled: 1, marching: 0, gone: 1, shielded: 0, locked: 0 });
 });
 
+test('a raid takes what was foretold and lay there in its own hour, and both lords read the same, though no server runs then', async () => {
+  const poor = (city: City): void => {
+    city.treasury = 2000;
+    city.heroes.splice(1);
+  };
+  const strong = (city: City): void => {
+    for (const hero of city.heroes) hero.level = 150;
+  };
+  const [goal, raider] = [await lords.enter('Lalearin', 630, poor), await lords.enter('Muratarin', 640, strong)];
+  goal.net.close();
+  await until(() => !game.play.present(goal.id));
+  // The inn counts the first hours of his absence only, and a bell has woken the city since.
+  move(Date.now() + 12 * HOUR_MS);
+  await game.play.ask(goal.id, 0, '_bell', {});
+  move(Date.now() + 2 * HOUR_MS);
+  await until(() => raider.net.live);
+  game.db.exec("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)");
+  const ids = raider.net.root.heroes.filter(freeForMarch).slice(0, 6);
+  const raid = { to: goal.id, part: 'treasury', w: 0, ids: ids.map(({ id }) => id) };
+  const { gold } = await raider.ask<{ gold: number }>('fetchRaidEstimate', raid);
+  expect(gold).toBeGreaterThan(2000);
+  expect(await raider.ask('sendRaid', raid)).toEqual({});
+  raider.net.close();
+  await until(() => !game.play.present(raider.id));
+  await game.play.close();
+  move(Date.now() + 23 * HOUR_MS);
+  await game.restart();
+  const read = game.db.prepare("SELECT brief ->> 'gold' AS gold FROM war_reports WHERE account IN (?, ?)");
+  await until(() => read.all(goal.id, raider.id).length === 2);
+  const taken = game.db.prepare("SELECT r ->> '$.loot.gold' AS gold FROM events WHERE account = ? AND c = '_raidHit'");
+  const [lost] = taken.all(goal.id) as { gold: number }[];
+  expect((lost?.gold ?? 0) / gold).toBeCloseTo(1);
+  expect(read.all(goal.id, raider.id)).toEqual([lost, lost]);
+});
+
 test('a rally that sets out and arrives while no server runs is told as it ended: nobody is called against it any more', async () => {
   const goal = await lords.enter('Irmakarin', 620);
   const [lead, mate] = [await lords.enter('Hakanarin', 600), await lords.enter('Kayaarin', 610)];

@@ -6,6 +6,7 @@ import { DAY_S } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
+import type { OfflineReport } from '../../../src/core/types/report';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
 import { teamEngines } from '../../../src/game/court/court';
@@ -60,7 +61,11 @@ export type Question =
       /** Squads of its own that are home by then, with what they bring. */
       readonly back: readonly { readonly trip: number; readonly loot: Loot }[];
     }
-  | { readonly about: 'stock' }
+  | {
+      readonly about: 'stock';
+      /** As it was when the city was given that order. */
+      readonly before?: number;
+    }
   | { readonly about: 'garrison' }
   | {
       /**
@@ -209,11 +214,12 @@ function defenceOf(city: City, part: RaidPart, raiders: number): Defence {
 function raidOn(
   city: City,
   { part, attack, hour, aid, left, back }: Extract<Question, { about: 'raid' }>,
+  before: OfflineReport | null,
 ): Answers['raid'] {
   // Only this copy of it goes on.
   for (const { trip, loot } of back) partyReturns(city, city, trip, loot, 0, '', 'raid');
   if (!aid.awake) {
-    creditAbsence(city, left);
+    creditAbsence(city, left, before);
     restBoosts(city, left);
   }
   const outlook = raidOutlook(city, part, aid);
@@ -312,10 +318,15 @@ function fightersOf(
   return { f, tac: isPvpTactic(tac) ? tac : 'charge', ...(out.length && { out }) };
 }
 
-export function answerQuestion(city: City, question: Question): Answers[keyof Answers] {
+/** `before`: of how long its lord has been away by now, as in `creditAbsence`. */
+export function answerQuestion(
+  city: City,
+  question: Question,
+  before: OfflineReport | null = null,
+): Answers[keyof Answers] {
   if (question.about === 'garrison') return garrisonOf(city);
   if (question.about === 'defence') return defenceOf(city, question.part, question.raiders);
-  if (question.about === 'raid') return raidOn(city, question);
+  if (question.about === 'raid') return raidOn(city, question, before);
   if (question.about === 'court') return storedCourt(city, question.now);
   if (question.about === 'bandits') return banditCourt(city, question);
   if (question.about === 'party') return partyOf(city, question.w, question.ids);

@@ -10,7 +10,7 @@ import {
   RAID_HOUR_MUL,
   raidKey,
 } from '../../../src/game/online/war';
-import type { OrderArgs, OrderOutcome } from '../../../src/game/orders/commands';
+import type { OrderArgs } from '../../../src/game/orders/commands';
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Operation } from '../../http';
 import { statements } from '../../statements';
@@ -40,14 +40,15 @@ export interface Raids {
   fight(squads: readonly StoredTrip[], over?: () => void): Promise<void>;
 }
 
-/** The battle that a city answers with. One that is silent, or answers nonsense, fights as it is stored. */
+/** The battle that a city answers the order `hit` with. One that is silent, or answers nonsense, fights as it is stored. */
 export async function battleIn(
   { play }: RaidDesk,
   to: number,
   order: OrderArgs<'_raidHit'>,
-  answer: Promise<OrderOutcome<'_raidHit'>>,
+  hit: number,
 ): Promise<RaidBattle | null> {
-  const stock = await play.look(to, { about: 'stock' });
+  const answer = play.answerTo(to, '_raidHit', hit);
+  const stock = await play.look(to, { about: 'stock', before: hit });
   if (!stock) return null;
   const silence = new Promise<null>((done) => setTimeout(done, SILENCE_MS, null).unref());
   const attackers = order.attackers.length;
@@ -60,6 +61,8 @@ async function fight(desk: RaidDesk, all: readonly StoredTrip[], over: () => voi
   const [lead] = all;
   if (!lead) return;
   const { to, account, engines, moves } = lead;
+  // They take of what lies there when they come: perhaps the city hears of it a night later.
+  const stock = lead.hit === undefined ? await play.look(to, { about: 'stock' }) : null;
   const now = moment();
   const { kind, def } = lords.get(to);
   const end = (what: () => void): void =>
@@ -101,6 +104,7 @@ async function fight(desk: RaidDesk, all: readonly StoredTrip[], over: () => voi
     peace: revenge.peace(account, to, orderedAt(lead)),
     ...(land > 0 && { land }),
     ...(guests.length > 0 && { stood: sendersOf(desk, guests) }),
+    ...(stock && { had: stock.gold }),
   };
   // Where no server ran, nobody has called his heroes home before it.
   if (lead.hit === undefined && !lead.rung && missed(now)) ringBell(desk, to);
@@ -112,7 +116,7 @@ async function fight(desk: RaidDesk, all: readonly StoredTrip[], over: () => voi
       trips.keep({ ...lead, hit: n, stood: guests.map(({ id }) => id) }, Math.min(now, lead.arrive));
       return n;
     });
-  const battle = await battleIn(desk, to, order, play.answerTo(to, '_raidHit', hit));
+  const battle = await battleIn(desk, to, order, hit);
   // A city that can't be asked is not there.
   if (!battle) return end(() => bounce(desk, squads, 'gone'));
   end(() => settle(desk, squads, guests, battle, hit, land));

@@ -80,7 +80,7 @@ function openStore(db: Database): Pick<StrikeDesk, 'add' | 'end' | 'open'> {
 async function settle(desk: StrikeDesk, { id, account: to, n, order, boss, brief, guests }: StoredBattle) {
   const { play, lords, reports, allied, nameOf, told, end } = desk;
   const { foe } = order;
-  const battle = await battleIn(desk, to, order, play.answerTo(to, '_raidHit', n));
+  const battle = await battleIn(desk, to, order, n);
   play.together(() => {
     if (!end(id) || !battle) return;
     const { fee, ...fought } = battle;

@@ -1,5 +1,5 @@
 import { cityMods } from '../../core/formulas/citymods';
-import { heroWardMul } from '../../core/formulas/formulas';
+import { altered, heroWardMul } from '../../core/formulas/formulas';
 import { heroPower } from '../../core/formulas/heropower';
 import { evenIncome, lastingIncome, steadyIncome } from '../../core/formulas/income';
 import { wallMaxHp, wallRaidDefense, wallRecord } from '../../core/formulas/wall';
@@ -460,6 +460,8 @@ interface RaidHit {
   /** Null when the lord left the choice to his captains. */
   defMoves: string[] | null;
   engines: EngineLevel[];
+  /** Gold that lay there when they came: what has come in since isn't theirs. */
+  had?: number | undefined;
 }
 
 /** Why a raid ended as it did, for the battle report. */
@@ -626,7 +628,8 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   const boss = bossShare > 0;
   const edge = boss ? 0 : tacticMatch(tactic, route);
   const hour = boss ? 1 : raid.hour;
-  const rich = !boss && isRichTarget(city);
+  const found = altered(city, { treasury: Math.min(city.treasury, raid.had ?? city.treasury) });
+  const rich = !boss && isRichTarget(found);
   const wallBonus = wallRaidDefense(city);
   const defMoves = raid.defMoves ?? DEFAULT_MOVES.slice(0, moveSlots(hallLevel(city)));
 
@@ -647,7 +650,7 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   const { timeline, won, hp } = fight(defMoves);
   const { mul, loot: spoils } = boss
     ? { mul: bossShare, loot: raidLoot(city, part, bossShare, cityMods(city).loot) }
-    : raidSpoils(city, part, { attack: pa, defence: pd, hour });
+    : raidSpoils(found, part, { attack: pa, defence: pd, hour });
 
   let loot: Loot = { gold: 0, goods: {}, mats: {} };
   if (raid.capMinutes > 0) spoils.gold = Math.min(spoils.gold, Math.round(raid.capMinutes * steadyIncome(city)));

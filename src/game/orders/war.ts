@@ -206,6 +206,8 @@ export const warOrders = {
       land: maybe(amount),
       /** Whose heroes the helpers are. */
       stood: maybe(helpers),
+      /** Gold that lay there when they came. */
+      had: maybe(amount),
     },
     (
       { root },
