@@ -283,6 +283,22 @@ test('a siege to which its lord never comes back ends by what he had ordered', a
   expect(await emre.ask('courtReplay', { id })).toMatchObject({ su: setup, evs });
 });
 
+test('whoever was caught in a siege by a stop of the server tells afterwards how it ended, and hasn’t fled meanwhile', async () => {
+  const hande = await courtLord('Handehan');
+  const { id } = await hande.ask<CourtFind>('courtOp', { op: 'find' });
+  const { su } = await hande.ask<{ su: CourtSetup }>('courtOp', { op: 'go', id });
+  await game.play.close();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 23 * HOUR_MS });
+  await game.restart();
+  // The court has looked at it several times by then.
+  await new Promise((done) => setTimeout(done, 500));
+  const { grp, pri, evs } = autoPlan(su, courtTerrain(su.terr), 'flat');
+  const setup = { ...su, grp, pri };
+  const { stars, pct } = siegeOutcome(runRecorded(setup, evs), setup);
+  expect(await hande.ask('courtOp', { op: 'end', id, evs, grp, pri })).toMatchObject({ stars, pct });
+  vi.useRealTimers();
+});
+
 test('a stone is free as soon as the siege of a lord who has left the game is over', async () => {
   const [filiz, gokhan] = [await courtLord('Filizhan'), await courtLord('Gokhanbey')];
   const siege = { att: filiz.id, def: gokhan.id, start: Date.now() };

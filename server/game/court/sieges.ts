@@ -24,6 +24,7 @@ import type { Gifts } from '../gifts';
 import { Judge } from '../judge';
 import { asOf, moment } from '../moment';
 import type { Play } from '../play';
+import { Spared } from '../spared';
 import type { Bonds } from './bonds';
 import type { CourtLords } from './lords';
 import { readEvents, readPlan } from './record';
@@ -37,6 +38,8 @@ import type { StoredCourt } from './stored';
 
 /** For planning, the battle, and a connection that comes and goes. */
 const END_MS = 9.5 * MINUTE_MS;
+/** After a stop of the server his page may still tell how it went: friends come one after the other. */
+const TOLD_MS = HOUR_MS;
 /** So long the besieged can't touch his stone: until the siege has been judged at the latest. Should that fail, it is locked anew. */
 const LOCK_MS = 10 * MINUTE_MS;
 export const LOCKED_S = LOCK_MS / 1000;
@@ -138,6 +141,7 @@ interface SiegeDesk extends Desk {
   readonly judging: Map<number, Promise<Refused<CourtResult>>>;
   /** When the stone of each siege was locked last. */
   readonly locked: Map<number, number>;
+  readonly spared: Spared;
 }
 
 const exists = ({ play }: SiegeDesk, account: number): boolean =>
@@ -355,9 +359,10 @@ async function end(
   const row = desk.stored.find(id);
   if (!row || row.att !== account) return { err: 'bad' };
   if (row.answer) return JSON.parse(row.answer) as CourtResult;
-  if (Date.now() - row.start > END_MS) return { err: 'bad' };
+  const due = row.start + END_MS;
+  if (Date.now() > due && !desk.spared.until(row.id)) return { err: 'bad' };
   const record = recordOf(row, evs, grp, pri);
-  return 'err' in record ? record : judged(desk, row, record);
+  return 'err' in record ? record : asOf(due, () => judged(desk, row, record));
 }
 
 function hold(
@@ -466,13 +471,16 @@ async function judgeHeld(desk: SiegeDesk, row: StoredSiege): Promise<void> {
 }
 
 function lapse(desk: SiegeDesk, now: number): void {
-  const { stored, judging } = desk;
+  const { stored, judging, spared } = desk;
+  spared.look(now);
   for (const row of stored.over(now))
     attempt(`The siege ${row.id}`, () => asOf(row.over, () => settleDeclared(desk, row)));
   for (const row of stored.late(now - END_MS)) {
-    if (judging.has(row.id)) continue;
+    const until = spared.until(row.id, now);
+    if (judging.has(row.id) || until > now) continue;
     const end = (): void => {
-      if (!exists(desk, row.att)) dropSiege(desk, row);
+      // Whom a stop kept from saying a word hasn't run away.
+      if (!exists(desk, row.att) || (until && row.evs === NOTHING_HELD)) dropSiege(desk, row);
       else if (row.evs === NOTHING_HELD) lose(desk, row);
       else void judgeHeld(desk, row);
     };
@@ -485,7 +493,8 @@ function lapse(desk: SiegeDesk, now: number): void {
 export function openSieges(db: Database, room: Desk): Sieges {
   const stored = openSiegeStore(db);
   const judge = new Judge<SiegeRecord, SiegeVerdict>(new URL('./courtthread.ts', import.meta.url));
-  const desk: SiegeDesk = { ...room, stored, judge, judging: new Map(), locked: new Map() };
+  const spared = new Spared(stored.running, TOLD_MS);
+  const desk: SiegeDesk = { ...room, stored, judge, judging: new Map(), locked: new Map(), spared };
   return {
     setup: (...about) => setupFor(desk, ...about),
     foretell: (...about) => foretell(desk, ...about),

@@ -102,6 +102,8 @@ export interface SiegeStore {
   wrong(by: number, account: number, since: number, day: number): number;
   lastDeclared(account: number): number;
   last(account: number): StoredSiege[];
+  /** Those that lords are fighting. */
+  running(): number[];
   /** Declared ones that have ended, and others that nobody has brought to an end. */
   over(now: number): StoredSiege[];
   late(before: number): StoredSiege[];
@@ -112,7 +114,7 @@ export function openSiegeStore(db: Database): SiegeStore {
   db.exec(SCHEMA);
   // Stores of an earlier version know only what a siege can bring.
   addColumn(db, 'court_sieges', 'open INTEGER NOT NULL DEFAULT 0', '2 * most');
-  const { change, any, one, all, number } = statements(db);
+  const { change, any, one, all, number, numbers } = statements(db);
   // Below all that there have ever been, also when those are forgotten: lords are told of each number once.
   const nextDeclared = number('SELECT min(-?, coalesce(min(id), 0)) - 1 FROM court_sieges');
   const declare = change(
@@ -153,6 +155,7 @@ export function openSiegeStore(db: Database): SiegeStore {
     ),
     lastDeclared: number('SELECT max(start) FROM court_sieges WHERE def = ? AND declared = 1'),
     last: all<StoredSiege>(select(`(att = ?1 OR def = ?1) AND answer IS NOT NULL ORDER BY start DESC LIMIT ${SHOWN}`)),
+    running: numbers('SELECT id FROM court_sieges WHERE answer IS NULL AND declared = 0'),
     over: all<StoredSiege>(select('answer IS NULL AND declared = 1 AND over <= ?')),
     late: all<StoredSiege>(select('answer IS NULL AND declared = 0 AND start < ?')),
     forget: change('DELETE FROM court_sieges WHERE answer IS NOT NULL AND start < ?'),

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
+import { WEEK_MS } from '../../../src/core/spans';
 import { DELVE } from '../../../src/core/tables/keep';
 import { packedSteps } from '../../../src/game/vale/input';
 import { PASSAGE_STEPS, type PassageVerdict, passageRun } from '../../../src/game/vale/passage';
@@ -9,6 +9,7 @@ import type { Database } from '../../database';
 import { addColumn, statements } from '../../statements';
 import { attempt, complain, Stopped } from '../faults';
 import { Judge } from '../judge';
+import { Spared } from '../spared';
 import { sweep } from '../sweeps';
 
 /**
@@ -36,8 +37,6 @@ const SCHEMA = `
 const GRACE_S = 5;
 /** Whoever gives up so soon never got in: his device could not open the passage. */
 const UNOPENED_MS = 20_000;
-/** A clock that stood still for longer: nobody could be heard meanwhile. */
-const PAUSE_MS = MINUTE_MS;
 const THREAD = new URL('./delvethread.ts', import.meta.url);
 
 interface Recording {
@@ -127,8 +126,7 @@ interface DelveDesk {
   settle(delve: Delve, end: DelveEnd): Pick<KeepVerdict, 'sab' | 'late'>;
   readonly delves: DelveStore;
   readonly judge: Judge<Recording, PassageVerdict>;
-  /** Attempts into which a pause of the server fell, and until when their lords may still end them. */
-  readonly spared: Map<number, number>;
+  readonly spared: Spared;
 }
 
 const delveOf = ({ id, account, keep, start, run }: Row): Delve => ({
@@ -156,9 +154,10 @@ async function judged(desk: DelveDesk, delve: Delve, inp: unknown): Promise<Delv
   const passed = Date.now() - delve.start;
   const steps = packedSteps(inp);
   const none = lost(delve);
-  const late = passed > DELVE.ms && !desk.spared.has(delve.id);
+  const spared = desk.spared.until(delve.id) > 0;
+  const late = passed > DELVE.ms && !spared;
   if (late || steps < 0 || steps > PASSAGE_STEPS) return close(desk, delve, { ...none, err: 'bad' });
-  const unhurt = passed < UNOPENED_MS || desk.spared.has(delve.id);
+  const unhurt = passed < UNOPENED_MS || spared;
   if (steps === 0) return close(desk, delve, { ...none, ...(unhurt && { unhurt }) });
   if (isFast(delve, steps)) return close(desk, delve, { ...none, err: 'fast' });
   return close(desk, delve, await desk.judge.ask({ run: delve.run, inp: inp as readonly number[] }));
@@ -178,10 +177,7 @@ async function judgeHeld(desk: DelveDesk, delve: Delve, inp: string): Promise<De
 export function openDelves(db: Database, together: DelveDesk['together'], settle: DelveDesk['settle']): Delves {
   const delves = openStore(db);
   const judge = new Judge<Recording, PassageVerdict>(THREAD);
-  const spared: DelveDesk['spared'] = new Map();
-  const spare = (now: number): void => delves.running().forEach((id) => void spared.set(id, now + DELVE.ms));
-  let seen = Date.now();
-  spare(seen);
+  const spared = new Spared(delves.running, DELVE.ms);
   const desk: DelveDesk = { together, settle, delves, judge, spared };
   const judging = new Map<number, Promise<DelveAnswer>>();
   function once({ id }: Row, judge: () => Promise<DelveAnswer>): Promise<DelveAnswer> {
@@ -215,11 +211,10 @@ export function openDelves(db: Database, together: DelveDesk['together'], settle
       return undefined;
     },
     lapse(now = Date.now()) {
-      if (now - seen > PAUSE_MS) spare(now);
-      seen = now;
+      spared.look(now);
       for (const row of delves.late(now - DELVE.ms)) {
-        const until = spared.get(row.id);
-        if (judging.has(row.id) || (until && until > now)) continue;
+        const until = spared.until(row.id, now);
+        if (judging.has(row.id) || until > now) continue;
         attempt(`The attempt ${row.id}`, () => {
           const delve = delveOf(row);
           const { inp } = row;
@@ -228,7 +223,6 @@ export function openDelves(db: Database, together: DelveDesk['together'], settle
             return;
           }
           close(desk, delve, { ...lost(delve), err: 'bad', ...(until && { unhurt: true }) });
-          spared.delete(row.id);
         });
       }
     },
