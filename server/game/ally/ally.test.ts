@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import { BANNER_TIER_MINUTES } from '../../../src/game/online/assist';
-import type { AllianceRecord, AllianceState } from '../../../src/net/records/alliance';
+import type { AllianceRecord, AllianceState, AllianceSummary } from '../../../src/net/records/alliance';
 import type { ChatHistory, ChatMessage } from '../../../src/net/records/chat';
 import type { GameSession } from '../../../src/net/session';
 import { type Sleeper, until } from '../../../tests/wire/lords';
@@ -91,10 +91,19 @@ test('who looks for an alliance finds those that answer, and a call that nobody 
   const left = db.prepare('INSERT INTO war_lords (account, lord) VALUES (?, ?)');
   for (const { id } of gone) left.run(id, JSON.stringify({ seen: Date.now() - 40 * DAY_MS }));
   const silent = gone.slice(0, 5).map((lord, i) => lords.ally(`GO${i}`, lord));
-  const listed = async () => (await fatma.ask<{ list: { id: number }[] }>('allyList')).list.map(({ id }) => id);
+  const list = async () => (await fatma.ask<{ list: AllianceSummary[] }>('allyList')).list;
+  const listed = async () => (await list()).map(({ id }) => id);
   const call = db.prepare('INSERT INTO ally_calls (ally, account, kind, time) VALUES (?, ?, ?, ?)');
 
   expect(await listed()).toEqual([living]);
+  // Nobody is promised the answer of somebody who has stopped.
+  const rest = db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.seen', lord ->> 'seen' - ?) WHERE account = ?");
+  const answers = [];
+  for (const days of [8, -8]) {
+    rest.run(days * DAY_MS, lale.id);
+    answers.push((await list())[0]?.admits);
+  }
+  expect(answers).toEqual([undefined, 'Lalezar']);
   expect(await op(fatma, 'apply', { ally: silent[0] })).toEqual({ err: 'asleep' });
   for (const ally of silent) call.run(ally, fatma.id, 'app', Date.now() - DAY_MS);
   // What she has asked of them she can still take back.

@@ -121,7 +121,7 @@ function openRooms(desk: AllyDesk, cards: AllyRooms['cards']): AllyHouse {
   const joining = openJoining(desk, visits, funds);
   const help = openHelp(desk, points);
   const hunts = openHunts(desk, muster, points, prize);
-  const { seen, back } = visits;
+  const { seen, back, latest } = visits;
   const { breakOff } = hunts;
   return {
     ...desk,
@@ -133,7 +133,7 @@ function openRooms(desk: AllyDesk, cards: AllyRooms['cards']): AllyHouse {
     funds,
     hunts,
     seen,
-    rule: openRule(desk, { holdBack: joining.holdBack, left: help.left, breakOff, seen, back }),
+    rule: openRule(desk, { holdBack: joining.holdBack, left: help.left, breakOff, seen, back, latest }),
     quests: openQuests(desk, { points, prize, active: (ally) => muster.active(ally).length }),
     boss: openAllyBosses(desk, muster, points, prize, coins.had),
     abyss: openAbyss(desk, muster, points, prize, coins.had),

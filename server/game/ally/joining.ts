@@ -90,9 +90,11 @@ function summary({ play, members, banner }: JoinDesk, { id, tag, name, level, re
 
 function door(desk: JoinDesk, ally: Alliance): AllianceSummary {
   const { members, visits } = desk;
+  // Whoever has stopped answers nobody: another one will lead.
+  const lately = visits.latest() - WEEK_MS;
   const [admits] = members
     .list(ally.id)
-    .filter(isStaff)
+    .filter((one) => isStaff(one) && visits.seen(one.id) > lately)
     .sort((a, b) => visits.seen(b.id) - visits.seen(a.id));
   return { ...summary(desk, ally), ...(admits && { admits: admits.name }) };
 }

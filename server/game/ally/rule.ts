@@ -1,5 +1,5 @@
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
-import { LEFT_MS } from '../../../src/game/online/alliance';
+import { LEFT_MS, LOST_DAYS } from '../../../src/game/online/alliance';
 import type { AllianceRole } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
@@ -11,8 +11,7 @@ import { isStaff, type Member } from './members';
 
 /** Who has what rank in an alliance, and who goes. */
 
-/** A leader who hasn't come for so long gives way to somebody who has played this week, and before it. */
-const LOST_MS = 10 * DAY_MS;
+/** Whoever leads in place of one who doesn't come has played this week, and before it. */
 const LATELY_MS = 7 * DAY_MS;
 /** Some friends run their server for less than an hour each evening. */
 const LOOKS_MS = 10 * MINUTE_MS;
@@ -189,11 +188,13 @@ const lead = (desk: RuleDesk): RuleActs['lead'] =>
 
 export function openRule(
   room: AllyDesk,
-  needs: Pick<RuleDesk, 'holdBack' | 'left' | 'breakOff' | 'seen' | 'back'>,
+  needs: Pick<RuleDesk, 'holdBack' | 'left' | 'breakOff' | 'seen' | 'back'> & Pick<Visits, 'latest'>,
 ): { readonly ops: RuleActs; mend(now: number): void } {
   const desk: RuleDesk = { ...room, ...needs, roles: openRoles(room.db) };
   // Whoever was there when the server stopped has time to come back.
   let looked = Date.now();
+  // While nobody was there, no leader stayed away.
+  const patience = LOST_DAYS * DAY_MS + looked - needs.latest();
   return {
     ops: {
       leave: leave(desk),
@@ -211,7 +212,7 @@ export function openRule(
       }
       if (now - looked < LOOKS_MS) return;
       looked = now;
-      for (const leader of desk.roles.lost(now - LOST_MS))
+      for (const leader of desk.roles.lost(now - patience))
         attempt(`The alliance of ${leader}`, () => relieve(desk, leader));
     },
   };

@@ -13,6 +13,7 @@ import { openCourt } from '../../../src/game/town/testlord';
 import { applyChanges } from '../../../src/net/changes';
 import { homeNews } from '../../../src/windows/dialogs/homenews';
 import { stillUi } from '../../../src/windows/testui';
+import { grownCity } from '../../../tools/bench/growncity';
 import { openRules } from './rules';
 
 const rules = openRules();
@@ -109,6 +110,34 @@ test('what a lord orders last before he leaves is no news of his time away', asy
   expect(city.log.map(({ msg }) => msg).filter(doubled)).toHaveLength(1);
   const report = JSON.parse(woken.off ?? '') as OfflineReport;
   expect(homeNews(stillUi(city), report).filter(({ text }) => doubled(text))).toEqual([]);
+});
+
+test('an order that his page took as he left is done, though the city has a few coins less than it had there', async () => {
+  const root = grownCity(8, 1);
+  const { bounty = 0 } = root.zones[0] ?? {};
+  const order = { k: 1, w: 0, c: 'bounty', time: 0, pg: 'phone', ev: 0, size: { bytes: 0, lists: 0 } };
+  const [few, many] = await Promise.all(
+    [20, 1_000_000].map(async (short) => {
+      const gold = Math.ceil(root.treasury) + short;
+      const { state } = await rules.ask('en', {
+        job: 'wake',
+        state: new Uint8Array(gzipSync(JSON.stringify(root))),
+        at: 0,
+        now: HOUR_MS,
+        ep: 0,
+        off: null,
+        commands: [{ ...order, a: [0, gold] }],
+        events: [],
+        frame: { k: 0 },
+      });
+      const { zones, sync } = JSON.parse(gunzipSync(state).toString()) as City;
+      return [(zones[0]?.bounty ?? 0) - bounty === gold, sync?.lost?.length ?? 0];
+    }),
+  );
+  expect([few, many]).toEqual([
+    [true, 0],
+    [false, 1],
+  ]);
 });
 
 test('a city is told in the language of its lord', async () => {

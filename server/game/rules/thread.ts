@@ -107,14 +107,17 @@ function load(state: unknown): City {
 
 /** What he has done himself is no news of his time away: that begins so much after his last order. */
 const LEAVES_TICKS = 3;
+/** By chance the city may have a few coins less than on his page, which took his orders: so many seconds can bring them in. */
+const SHORT_S = 10;
 
 /**
- * Lives through the minute after the last save, so that what the lord ordered in it is not lost. `hear` carries out what the server
- * had ordered before.
+ * Lives through the minute after the last save, so that what the lord ordered in it is not lost, but never beyond `now`. `hear` carries
+ * out what the server had ordered before.
  */
 function obey(
   root: City,
   from: number,
+  now: number,
   commands: readonly LooseCommand[],
   offRep: OfflineReport | null,
   hear: (ev: number) => void = () => {},
@@ -122,20 +125,32 @@ function obey(
   let at = from;
   let ticks = 0;
   let leaves = 0;
-  for (const { time, pg, k, w, c, a, ev } of commands) {
-    if (k <= lastOrder(root, pg)) continue;
-    for (; at + TICK_MS <= time && ticks < STALE_TICKS; ticks++, at += TICK_MS) gameTick(root, ticks);
-    leaves = ticks + LEAVES_TICKS;
-    hear(ev);
-    let answer: unknown;
+  let patience = SHORT_S;
+  const liveTo = (last: number): void => {
+    for (; ticks < last; ticks++, at += TICK_MS) gameTick(root, ticks);
+  };
+  const answerTo = ({ w, c, a }: LooseCommand): unknown => {
     try {
-      answer = dispatchCommand(root, w, c, a, offRep);
+      return dispatchCommand(root, w, c, a, offRep);
     } catch (error) {
       console.error(`The command ${c} failed:`, error);
+      return undefined;
     }
+  };
+  for (const command of commands) {
+    const { time, pg, k, ev } = command;
+    if (k <= lastOrder(root, pg)) continue;
+    liveTo(Math.min(STALE_TICKS, ticks + Math.floor((time - at) / TICK_MS)));
+    hear(ev);
+    let answer = answerTo(command);
+    for (; typeof answer === 'string' && patience > 0 && at + 1000 <= now; patience--) {
+      liveTo(ticks + 1000 / TICK_MS);
+      answer = answerTo(command);
+    }
+    leaves = ticks + LEAVES_TICKS;
     noteOrder(root, pg, k, answer);
   }
-  for (; ticks < leaves; ticks++, at += TICK_MS) gameTick(root, ticks);
+  liveTo(leaves);
   return at;
 }
 
@@ -161,7 +176,8 @@ const restAway: typeof creditAbsence = (root, ...time) => {
   return report;
 };
 
-const reportIn = (off: string | null): OfflineReport | null => (off === null ? null : (JSON.parse(off) as OfflineReport));
+const reportIn = (off: string | null): OfflineReport | null =>
+  off === null ? null : (JSON.parse(off) as OfflineReport);
 
 /** Lives through the time since the city was stored, and does what the server has ordered meanwhile. */
 function liveOn(
@@ -182,7 +198,7 @@ function liveOn(
       res.push([order.n, answer]);
     }
   };
-  let at = obey(root, since, commands, report, hear);
+  let at = obey(root, since, now, commands, report, hear);
   if (now - at > STALE_TICKS * TICK_MS) {
     report = credit(root, (now - at) / 1000, report);
     at = now;
@@ -453,7 +469,7 @@ function look({ state, at, off, commands, question, events, alone: now }: LookJo
     restBoosts(root, report?.away ?? 0);
   } else {
     tellTime(root, at);
-    obey(root, at, commands, null);
+    obey(root, at, at, commands, null);
     // Squads that have come home since are in the next battle, too.
     for (const order of events) carryOut(root, order, null);
     restBoosts(root, Math.max(0, Date.now() - at) / 1000);

@@ -27,8 +27,8 @@ export const APPLICATIONS = 5;
 export const LEFT_MS = DAY_MS;
 /** Lords whom an alliance may call at once. */
 export const INVITATIONS = 20;
-/** An alliance answers nobody once all its members have stayed away for so long. */
-export const LOST_DAYS = 30;
+/** Somebody else leads an alliance once its leader has stayed away for so long, and where all members have, it answers nobody. */
+export const LOST_DAYS = 10;
 /** For so long a lord who was thrown out has his part in what his alliance wins. */
 export const OUTCAST_MS = DAY_MS;
 /** Who joined only for a keep's share gets none. Who was thrown out and is taken back by then has been there all the time. */
