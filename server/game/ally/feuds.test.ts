@@ -2,9 +2,11 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { raceSlot } from '../../../src/game/online/race';
+import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import { closeDatabase, openDatabase } from '../../database';
+import { asOf } from '../moment';
 import type { AllyDesk } from './desk';
 import { openFeuds } from './feuds';
 import type { Muster } from './muster';
@@ -69,4 +71,24 @@ test('alliances meet others of like power, each week another one, and whoever ha
     [2, 1, 0, 0],
     [3, 0, 1, 0],
   ]);
+});
+
+test('a battle of Saturday that is made up for on Sunday still counts in the feud that has ended meanwhile', () => {
+  const monday = Date.parse('2026-12-07T12:00+03:00');
+  db.exec(`DELETE FROM feuds; INSERT OR IGNORE INTO alliances VALUES (5);
+    INSERT INTO feuds (ally, week, foe, tag, name) VALUES (5, '2026-12-07', 0, 'RLM', '')`);
+  const desk = {
+    db,
+    changed: () => {},
+    chat: { say: () => {} },
+    play: { together: (act: () => void) => act() },
+    members: { alliance: () => null, sharers: () => new Map() },
+  };
+  const [saturday, sunday] = [monday + 5 * DAY_MS, monday + 6 * DAY_MS];
+  vi.useFakeTimers({ toFake: ['Date'], now: sunday });
+  const feuds = openFeuds(desk as unknown as AllyDesk, {} as Muster, () => {});
+  feuds.tick(sunday + 2000);
+  asOf(saturday, () => feuds.fieldWon({ id: 9, ally: 5, foe: 0, fighters: 3, weekly: true }));
+  feuds.tick(sunday + 2 * MINUTE_MS);
+  expect(db.prepare('SELECT res, us FROM feuds').get()).toMatchObject({ res: 'w', us: FEUD_FINAL_SHARE.aiMin });
 });

@@ -1,10 +1,11 @@
 import { dayKey, daysBetween, dayTime, weekStartKey } from '../../../src/core/calendar';
-import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
+import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { ARMY_TAG, FEUD, FEUD_DAYS, SUNDAY } from '../../../src/game/online/alliance';
 import { raceSlot } from '../../../src/game/online/race';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import type { BloodFeud, FeudResult } from '../../../src/net/records/alliance';
 import { attempt } from '../faults';
+import { moment } from '../moment';
 import { LATE_MS } from '../ranks/racetables';
 import type { AllyDesk } from './desk';
 import { type Feud, type FeudStore, openFeudStore } from './feudstore';
@@ -19,6 +20,8 @@ const BOT_PACE = 0.9;
 const ALIKE = 1 / 3;
 /** Pages know it by its tag, and name it in the reader's language. */
 const LORDS_ARMY = { tag: ARMY_TAG, name: "Lords' Army" } as const;
+/** After a start so long those that have ended meanwhile stay open: battles that were due in them are still being made up for. */
+const MADE_UP_MS = MINUTE_MS;
 const CUP = { gold: 120, h6: 1, chest: 1 } as const;
 const CONSOLATION = { gold: 45, h1: 1 } as const;
 
@@ -209,7 +212,7 @@ const feudOf = ({ feuds }: FeudDesk, ally: number, now: number): Feud | undefine
 
 function fieldWon(desk: FeudDesk, { id, ally, foe, fighters, weekly }: WonField): number {
   const { members, chat, changed, feuds } = desk;
-  const now = Date.now();
+  const now = moment();
   const feud = feudOf(desk, ally, now);
   if (!feud || feud.res) return 0;
   const rival = foe !== 0 && foe === feud.foe;
@@ -234,7 +237,7 @@ function fieldWon(desk: FeudDesk, { id, ally, foe, fighters, weekly }: WonField)
 /** A lord has won a raid: it counts for good, whoever belongs to either alliance later. */
 function raidWon(desk: FeudDesk, raider: number, raided: number, mul: number): void {
   const { members, changed, feuds } = desk;
-  const now = Date.now();
+  const now = moment();
   const ally = members.of(raider)?.ally ?? 0;
   const feud = feudOf(desk, ally, now);
   if (!feud?.foe || feud.res || mul < FEUD.even || !FEUD_DAYS.some((wd) => wd === weekdayOf(feud.week, now))) return;
@@ -245,7 +248,7 @@ function raidWon(desk: FeudDesk, raider: number, raided: number, mul: number): v
 }
 
 function keepWon(desk: FeudDesk, { id, ally, foe }: Parameters<Feuds['keepWon']>[0]): void {
-  const feud = feudOf(desk, ally, Date.now());
+  const feud = feudOf(desk, ally, moment());
   if (!foe || feud?.foe !== foe || feud.res || !desk.feuds.addField(id, feud, FEUD.keep, 0)) return;
   desk.chat.say(ally, 'feud.sys.keep', { n: FEUD.keep });
   desk.changed(ally, foe);
@@ -285,6 +288,7 @@ function recordOf(desk: FeudDesk, ally: number, me: number): BloodFeud {
 export function openFeuds(room: AllyDesk, muster: Muster, prize: GivePrize): Feuds {
   const feuds = openFeudStore(room.db);
   const desk: FeudDesk = { ...room, muster, prize, feuds };
+  const opened = Date.now();
   return {
     rival(ally, at = Date.now()) {
       const feud = feudOf(desk, ally, at);
@@ -300,7 +304,10 @@ export function openFeuds(room: AllyDesk, muster: Muster, prize: GivePrize): Feu
       // The day's last points are still coming in.
       const settled = now - LATE_MS;
       for (const feud of open) attempt(`The day of alliance ${feud.ally}`, () => tellDay(desk, feud, settled));
-      const over = open.filter((feud) => settled >= dayTime(feud.week, 0) + SUNDAY * DAY_MS);
+      const over = open.filter(({ week }) => {
+        const end = dayTime(week, 0) + SUNDAY * DAY_MS;
+        return settled >= end && now >= (end < opened ? opened + MADE_UP_MS : end);
+      });
       for (const feud of over.length ? winnersFirst(desk, over) : [])
         attempt(`The feud of alliance ${feud.ally}`, () => finish(desk, feud));
       if (!feuds.paired(week) && weekdayOf(week, now) < SUNDAY) pairAll(desk, week);

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
 import { dayKey, dayTime, HUNT_BOSS_FROM } from '../../../src/core/calendar';
+import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import { openDatabase } from '../../database';
 import type { Neighbour } from '../towns';
 import type { Blow } from '../war/ownbosses';
@@ -13,7 +14,7 @@ import type { Points } from './points';
 
 const folder = mkdtempSync(join(tmpdir(), 'hunts-'));
 const db = openDatabase(folder);
-db.exec('CREATE TABLE alliances (id INTEGER PRIMARY KEY)');
+db.exec('CREATE TABLE alliances (id INTEGER PRIMARY KEY); CREATE TABLE chat_lines (ally, time, sys)');
 afterAll(() => {
   db.close();
   rmSync(folder, { recursive: true });
@@ -97,4 +98,34 @@ test('who hunts is measured once, when the boar comes', () => {
   const noon = dayTime(dayKey(Date.now()), 12 * 60);
   for (const wait of [1, 2000, 4000]) tick(noon + wait);
   expect(cards).toHaveBeenCalledTimes(1);
+});
+
+test('friends whose evening begins after the last hunt hear once a day that its hours can be chosen', () => {
+  const ally = Number(db.prepare('INSERT INTO alliances DEFAULT VALUES').run().lastInsertRowid);
+  const line = db.prepare('INSERT INTO chat_lines (ally, time, sys) VALUES (?, ?, ?)');
+  const said: string[] = [];
+  const desk = {
+    db,
+    changed: () => {},
+    chat: {
+      say(to: number, sys: string) {
+        line.run(to, Date.now(), sys);
+        said.push(sys);
+      },
+    },
+    play: { together: (act: () => void) => act() },
+    members: { alliances: () => [{ id: ally }], count: () => 2 },
+  };
+  const evening = dayTime(dayKey(Date.now()), 20 * 60 + 30);
+  vi.useFakeTimers({ toFake: ['Date'] });
+  for (const day of [0, 1]) {
+    // He starts it anew after a quarter of an hour.
+    for (const minute of [0, 15]) {
+      vi.setSystemTime(evening + day * DAY_MS + minute * MINUTE_MS);
+      const { tick } = openHunts(...([desk, {}, {}, () => {}] as unknown as [AllyDesk, Muster, Points, () => void]));
+      for (const wait of [0, 2000]) tick(Date.now() + wait);
+    }
+  }
+  vi.useRealTimers();
+  expect(said).toEqual(['hunt.sys.hours', 'hunt.sys.hours']);
 });

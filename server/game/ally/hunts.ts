@@ -17,13 +17,14 @@ import {
 } from '../../../src/core/calendar';
 import { mapBoss } from '../../../src/core/map/land';
 import { sum } from '../../../src/core/math';
-import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { HUNT_MEMBERS } from '../../../src/game/online/alliance';
 import { bossSign } from '../../../src/game/online/foes';
 import { huntHurtUntil } from '../../../src/game/online/war';
 import type { BoarHunt } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
 import { attempt } from '../faults';
+import { missed } from '../moment';
 import type { Neighbour } from '../towns';
 import { tollOf } from '../war/might';
 import type { Blow, OwnBosses } from '../war/ownbosses';
@@ -37,6 +38,8 @@ import type { GivePrize } from './prizes';
 /** The Boar Hunt: half an hour in which all members strike one boar that never falls. */
 
 const HALF_HOUR = 30;
+/** For so long it is enough to have read that nobody went. */
+const QUIET_MS = 20 * HOUR_MS;
 const TIERS = HUNT_TIER_MINUTES.length - 1;
 /** Parts of what they can do at their best: a lord's best party for the lower tiers, all heroes of all for the last. */
 const NEED = { first: 0.8, last: 0.6 } as const;
@@ -124,6 +127,12 @@ function withNewcomers({ play }: HuntDesk, tier: number, hunt: Hunt, blows: read
   return { ...hunt, lords: all, need };
 }
 
+/** Where nobody has chosen the hours yet, they may suit none of them. */
+function tellNone({ chat, hunts }: HuntDesk, ally: number): void {
+  if (hunts.toldNone(ally, Date.now() - QUIET_MS)) return;
+  chat.say(ally, hunts.slots(ally).set ? 'hunt.sys.none' : 'hunt.sys.hours');
+}
+
 function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): void {
   const { play, members, chat, changed, points, prize, hunts } = desk;
   const sharers = members.sharers(ally);
@@ -133,8 +142,7 @@ function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): v
   const tier = huntTier(total, hunt.need);
   play.together(() => {
     hunts.finish(ally, from);
-    // Where nobody has chosen the hours yet, they may suit none of them.
-    if (!places.length) return chat.say(ally, hunts.slots(ally).set ? 'hunt.sys.none' : 'hunt.sys.hours');
+    if (!places.length) return tellNone(desk, ally);
     for (const [i, [id, dealt]] of places.entries()) {
       // Whoever has done it all alone gets twice what the tier brings.
       const minutes = (HUNT_TIER_MINUTES[tier] ?? 0) * (1 + dealt / Math.max(1, total));
@@ -273,6 +281,7 @@ export function openHunts(room: AllyDesk, muster: Muster, points: Points, prize:
   const hunts = openHuntStore(room.db);
   const desk: HuntDesk = { ...room, muster, points, prize, hunts };
   const { members } = desk;
+  let looked = 0;
   return {
     huntTimesSave: huntTimesSave(desk),
     own: bossesOf(desk),
@@ -284,13 +293,18 @@ export function openHunts(room: AllyDesk, muster: Muster, points: Points, prize:
     tick(now) {
       for (const hunt of hunts.due(now)) attempt(`The hunt of alliance ${hunt.ally}`, () => end(desk, hunt.ally, hunt));
       hunts.forget(now - 2 * DAY_MS);
+      const rested = missed(looked);
+      looked = now;
       for (const { id } of members.alliances()) {
         attempt(`The hunt of alliance ${id}`, () => {
           // What has just begun is still hunted, unless its time was chosen only afterwards.
-          const from = nextOf(desk, id, Math.max(now - HUNT_SLOT_MS, hunts.slots(id).chosen));
+          const { set, chosen } = hunts.slots(id);
+          const from = nextOf(desk, id, Math.max(now - HUNT_SLOT_MS, chosen));
+          if (members.count(id) < HUNT_MEMBERS) return;
           // To measure who hunts takes long, and is done once.
-          if (from <= now && !hunts.begun(id, from, from + 1) && members.count(id) >= HUNT_MEMBERS)
-            start(desk, id, from);
+          if (from <= now && !hunts.begun(id, from, from + 1)) start(desk, id, from);
+          // Whose server always starts later would never hear of one.
+          else if (rested && !set && !hunts.begun(id, now - DAY_MS, now)) tellNone(desk, id);
         });
       }
     },

@@ -63,12 +63,14 @@ export interface HuntStore {
   last(ally: number): StoredHunt | null;
   due(now: number): (StoredHunt & { readonly ally: number })[];
   forget(before: number): void;
+  /** Its members have read since then that nobody went. */
+  toldNone(ally: number, since: number): boolean;
 }
 
 export function openHuntStore(db: Database): HuntStore {
   db.exec(SCHEMA);
   addColumn(db, 'hunt_times', 'chosen INTEGER NOT NULL DEFAULT 0');
-  const { change, one, all, number } = statements(db);
+  const { change, any, one, all, number } = statements(db);
   const times = one<{ times: string; chosen: number }>('SELECT times, chosen FROM hunt_times WHERE ally = ?');
   const setTimes = change('INSERT OR REPLACE INTO hunt_times (ally, times, chosen) VALUES (?, ?, ?)');
   const begin = change('INSERT INTO hunts (ally, start, end, hunt) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING');
@@ -94,5 +96,8 @@ export function openHuntStore(db: Database): HuntStore {
     last: (ally) => last(ally)[0] ?? null,
     due: select('over = 0 AND end <= ?'),
     forget: change('DELETE FROM hunts WHERE over = 1 AND end < ?'),
+    toldNone: any(
+      "SELECT 1 FROM chat_lines WHERE ally = ? AND time > ? AND sys IN ('hunt.sys.none', 'hunt.sys.hours') LIMIT 1",
+    ),
   };
 }

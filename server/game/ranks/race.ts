@@ -13,6 +13,7 @@ import type { Database } from '../../database';
 import { allowed } from '../attempts';
 import { every } from '../faults';
 import { type Link, type Message, send } from '../links';
+import { moment } from '../moment';
 import type { Play } from '../play';
 import { shared } from '../shared';
 import { faceOf, hasPlayed, minuteOf, PER_MINUTE, type Played } from '../towns';
@@ -139,7 +140,7 @@ function recordOf({ boards, ties, store, champion, week: weekTable }: RaceRoom, 
 /** Counts a deed in the slot in which it was done; false when its kind doesn't score there. */
 function score(room: RaceRoom, account: number, kind: RaceKindId, amount: number, at: number): boolean {
   const { play, boards, gifts, ties, store } = room;
-  const slot = raceSlot(Math.max(at, Date.now() - LATE_MS));
+  const slot = raceSlot(Math.max(at, moment() - LATE_MS));
   if (!(amount > 0) || !raceKinds(slot.theme).includes(kind)) return false;
   const { points, cap } = RACE_KINDS[kind];
   const before = store.row(account, slot.n);
@@ -195,7 +196,7 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
   const week = shared(TICK_MS, () => desk.boards.table(WEEK_BOARD, weekOf(raceSlot(Date.now()).day)));
   const room: RaceRoom = { ...desk, play, store: openRaceStore(db), champion: championOf(desk, play), week };
   const changed = play.record('The race', (account) => ({ t: 'raceMe', m: recordOf(room, account) }));
-  const deed = (account: number, kind: RaceKindId, amount = 1, at = Date.now()): void => {
+  const deed = (account: number, kind: RaceKindId, amount = 1, at = moment()): void => {
     if (score(room, account, kind, amount, at)) changed(account);
   };
   const tops = new Map<number, number>();

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
+import { dayKey } from '../../../src/core/calendar';
+import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { RNIGHT_WAVE_GAP, RNIGHT_WAVES } from '../../../src/core/tables/raidnight';
 import type { City } from '../../../src/core/types/city';
 import { freeForMarch, SLEEP_HALL, THREAT_ROAD_MS } from '../../../src/game/online/war';
@@ -205,8 +206,17 @@ test('a city that says nothing, or is lost, keeps nobody from the night and its 
   await until(() => nightOf(ada).last?.at === sunday);
 });
 
-test('an alliance that was called to the night, and is too small when it begins, hears that it has none', async () => {
+test('a night whose first waves have gone by when the server starts comes for nobody', async () => {
   const sunday = MONDAY + 20 * DAY_MS;
+  await game.play.close();
+  move(sunday + 30 * MINUTE_MS);
+  await game.restart();
+  await until(() => nightOf(all[0] as Lord).next === sunday + WEEK_MS);
+  expect(game.db.prepare('SELECT 1 FROM night_cities WHERE night > ?').get(dayKey(sunday - WEEK_MS))).toBeUndefined();
+});
+
+test('an alliance that was called to the night, and is too small when it begins, hears that it has none', async () => {
+  const sunday = MONDAY + 27 * DAY_MS;
   const told = (): unknown[] =>
     game.db
       .prepare("SELECT sys FROM chat_lines WHERE sys LIKE 'rnight%' AND time > ? ORDER BY id")

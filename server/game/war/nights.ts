@@ -18,7 +18,7 @@ import type { BlackRaidResult } from '../../../src/game/online/raidnight';
 import { HURT_MS } from '../../../src/game/online/war';
 import type { BlackRaidNight, BlackRaidRow } from '../../../src/net/records/alliance';
 import { answerOrNull, complain } from '../faults';
-import { asOf, moment } from '../moment';
+import { asOf, missed, moment } from '../moment';
 import type { Give } from '../owed';
 import { realmsOf } from '../towns';
 import { type Aid, fightersOf } from './aid';
@@ -68,6 +68,14 @@ interface NightPrize extends Pick<NightCity, 'night' | 'held'> {
 function takesPart({ play, allied }: NightDesk, ally: number): boolean {
   const lords = allied.members(ally);
   return lords.length >= RNIGHT_MEMBERS && mayEnter('night', realmsOf(play.towns, lords));
+}
+
+/** When the next one begins, or the one that goes on began. One whose first waves came while no server ran has gone by. */
+function comingStart({ nights }: NightDesk, now: number): number {
+  const start = nextRnightStart(now);
+  const last = nights.last();
+  const goesOn = last?.start === start && (last.told & TOLD.start) > 0;
+  return missed(start) && !goesOn ? nextRnightStart(start + DAY_MS) : start;
 }
 
 const able = (desk: NightDesk): number[] => desk.nights.alliances().filter((ally) => takesPart(desk, ally));
@@ -252,7 +260,7 @@ const sums = (rows: readonly NightCity[]): { held: number; pts: number } => ({
 function recordOf(desk: NightDesk, ally: number): BlackRaidNight {
   const { nameOf, nights } = desk;
   const now = Date.now();
-  const next = nextRnightStart(now);
+  const next = comingStart(desk, now);
   const night = nights.last();
   const ok = takesPart(desk, ally);
   const wave = night ? Math.floor((now - night.start) / RNIGHT_WAVE_GAP) + 1 : 0;
@@ -308,12 +316,12 @@ export function openNights(war: WarDesk, { aid, hurt }: { readonly aid: Aid; rea
   }
   return {
     record: (ally) => recordOf(desk, ally),
-    next: (ally) => (ally && takesPart(desk, ally) ? nextRnightStart(Date.now()) : 0),
+    next: (ally) => (ally && takesPart(desk, ally) ? comingStart(desk, Date.now()) : 0),
     tick(now) {
       const before = nights.last();
       const late = before ? now - before.start - rnightSpan() - RNIGHT_WAVE_GAP : -1;
       if (before && before.told < TOLD.end && late >= (busy.size ? SILENCE_MS : 0)) return end(desk, before.night);
-      const start = nextRnightStart(now);
+      const start = comingStart(desk, now);
       if (now < start - CALL_MS || now >= start + rnightSpan() + RNIGHT_WAVE_GAP) return;
       const night = weekStartKey(dayKey(start));
       const known = before?.night === night ? before : null;

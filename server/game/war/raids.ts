@@ -14,7 +14,7 @@ import type { OrderArgs } from '../../../src/game/orders/commands';
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Operation } from '../../http';
 import { statements } from '../../statements';
-import { missed, moment } from '../moment';
+import { moment } from '../moment';
 import type { Site } from '../sitestore';
 import { ablePart, fightersOf, sendersOf } from './aid';
 import { battleAnswer } from './answers';
@@ -107,7 +107,7 @@ async function fight(desk: RaidDesk, all: readonly StoredTrip[], over: () => voi
     ...(stock && { had: stock.gold }),
   };
   // Where no server ran, nobody has called his heroes home before it.
-  if (lead.hit === undefined && !lead.rung && missed(now)) ringBell(desk, to);
+  if (lead.hit === undefined && !lead.rung) ringBell(desk, to);
   const hit =
     lead.hit ??
     play.together(() => {

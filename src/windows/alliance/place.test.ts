@@ -6,12 +6,13 @@ import type { AllianceRecord, AllianceRole, AllianceState } from '../../net/reco
 import { memoryStorage } from '../../settings/memorystorage';
 import { keepPlace, lastPlace, placeNews } from './place';
 
+const members = [{ name: 'Bora', role: 'leader' }] as unknown as AllianceRecord['members'];
 const state = (role?: AllianceRole, applied: number[] = []): AllianceState => ({
   invites: [],
   applied,
   cd: 0,
   blocked: [],
-  ally: role ? ({ id: 7, name: 'Wolves', role } as AllianceRecord) : null,
+  ally: role ? ({ id: 7, name: 'Wolves', role, members } as AllianceRecord) : null,
 });
 
 it.each([
@@ -19,6 +20,7 @@ it.each([
   ['accepts a call himself', state(), state('member'), null],
   ['is promoted', state('member'), state('officer'), /officer of Wolves/],
   ['inherits the lead', state('officer'), state('leader'), /lead Wolves/],
+  ['gives way to another leader', state('leader'), state('officer'), /^👑 Bora now leads/],
   ['loses his office', state('officer'), state('member'), /ordinary member/],
   ['leaves by himself', state('member'), { ...state(), cd: 7 }, /no longer belong to Wolves/],
   ['sees it disbanded', state('member'), state(), /leader has disbanded/],

@@ -12,7 +12,7 @@ interface Place extends Pick<AllianceState, 'applied'> {
   readonly cd?: number;
   /** When he stood there, if that isn't now. */
   readonly at?: number;
-  readonly ally?: Pick<AllianceRecord, 'id' | 'name' | 'role'> | null;
+  readonly ally?: (Pick<AllianceRecord, 'id' | 'name' | 'role'> & Partial<Pick<AllianceRecord, 'members'>>) | null;
 }
 
 export type PlaceNews = Omit<Told, 'k'>;
@@ -89,8 +89,11 @@ export function placeNews(
     if (out?.ally !== old.id) return over ? disbanded(old.name) : word(said('ally.toast.out', { name: old.name }));
     return thrownOut(old.name, out.by, now - out.at, (cd ?? 0) - now);
   }
-  const { id, name, role } = ally;
+  const { id, name, role, members = [] } = ally;
   // Whoever founds one or accepts a call is told by what he has pressed.
   if (!old) return applied.includes(id) ? word(said('news.call.joined', { name })) : null;
-  return old.id !== id || old.role === role ? null : word(said(`ally.toast.${role}`, { name }));
+  if (old.id !== id || old.role === role) return null;
+  // Whom another one has followed while he was away hasn't been promoted.
+  const heir = old.role === 'leader' && members.find((one) => one.role === 'leader');
+  return word(heir ? said('ally.sys.lead', { name: heir.name }) : said(`ally.toast.${role}`, { name }));
 }
