@@ -97,7 +97,9 @@ test('who looks for an alliance finds those that answer, and a call that nobody 
 
   expect(await listed()).toEqual([living]);
   // Nobody is promised the answer of somebody who has stopped.
-  const rest = db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.seen', lord ->> 'seen' - ?) WHERE account = ?");
+  const rest = db.prepare(
+    "UPDATE war_lords SET lord = json_set(lord, '$.seen', lord ->> 'seen' - ?) WHERE account = ?",
+  );
   const answers = [];
   for (const days of [8, -8]) {
     rest.run(days * DAY_MS, lale.id);

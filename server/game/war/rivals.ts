@@ -142,7 +142,7 @@ function rivalsOf({ play, world, allied }: RivalDesk, own: Neighbour, home: Site
 
 /** Rivals as a lord reads of them: whether he may take revenge, and when he was there last. */
 function rowsFor(
-  { play, lords, allied, revenge, raided }: RivalDesk,
+  { play, lords, allied, revenge, raided, raids }: RivalDesk,
   me: number,
 ): (rival: Rival) => Omit<RivalRow, 'win' | 'mul'> {
   const now = Date.now();
@@ -152,6 +152,7 @@ function rowsFor(
     const { id, name, hall, rich } = card;
     const { shield, kind } = lords.get(id);
     const tag = allied.tag(id);
+    const no = last.has(id) && raids.spared(me, id);
     return {
       id,
       name,
@@ -160,6 +161,7 @@ function rowsFor(
       hall,
       k,
       ...(shield > now && { shield, sleep: kind === 'sleep' }),
+      ...(no && { no }),
       ...(tag && { tag }),
       ...(rights.has(id) && { rev: true }),
       ...(rich && { rich: true }),

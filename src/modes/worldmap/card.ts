@@ -10,6 +10,7 @@ import { HILLS } from '../../game/online/pvp';
 import { POWER_HEROES, RICH_MUL, RIVAL_RANGE, RIVAL_RANGE_WIDE } from '../../game/online/war';
 import type { RivalRow } from '../../net/records/world';
 import { tipped } from '../../windows/kit/kit';
+import { refusalText } from '../../windows/kit/refusals';
 import { protoOn } from '../../windows/proto';
 import { setCard } from '../mapkit/mapwindow';
 import { cityCard, weakNote } from './citycard';
@@ -109,7 +110,7 @@ function shieldChip(end: number, sleep: boolean, now: number): string {
 }
 
 function rivalRow(row: RivalRow, pw: number, now: number, struck: boolean, face?: string): string {
-  const { id, name, tag, online, d, hall, k, win, shield = 0, sleep, rev, rich, last } = row;
+  const { id, name, tag, online, d, hall, k, win, shield = 0, sleep, no, rev, rich, last } = row;
   const weak = weakNote(row);
   const power = `<span title="${esc(t('war.riv.kT', { n: fmtNum(pw), heroes: POWER_HEROES }))}">💪\u00a0${t('war.riv.k', { n: Math.round(k * 100) })}</span>`;
   const wealth = `<span class="goldc" title="${esc(t('war.riv.richT', { h: LOOT_INCOME_MINUTES / 60, n: Math.round((RICH_MUL - 1) * 100) }))}">${t('war.riv.rich')}</span>`;
@@ -117,13 +118,14 @@ function rivalRow(row: RivalRow, pw: number, now: number, struck: boolean, face?
     `📏\u00a0${t('world.card.km', { n: d })}`,
     `🏰\u00a0${hall}`,
     power,
-    struck || shield > now ? '' : t('war.riv.best', { word: t(`war.riv.win.${win}`) }),
+    no ? `<span title="${esc(refusalText('war', no))}">${t('war.riv.no')}</span>` : '',
+    struck || no || shield > now ? '' : t('war.riv.best', { word: t(`war.riv.win.${win}`) }),
     rev ? `<span class="goldc">${t('war.riv.rev')}</span>` : '',
     weak,
     rich ? wealth : '',
     last ? t('war.riv.last', { ago: agoText(now - last) }) : '',
   ].filter(Boolean);
-  const sign = struck ? '⚔️' : shield > now ? '🛡️' : (['🔴', '🟡', '🟢'][win] ?? '');
+  const sign = struck ? '⚔️' : shield > now ? '🛡️' : no ? '⏳' : (['🔴', '🟡', '🟢'][win] ?? '');
   const head = `${tag ? `<small class="muted">[${esc(tag)}]</small> ` : ''}<b>${esc(name)}</b>${online ? ' <small class="good">●</small>' : ''}`;
   return `<div class="wrep wriv" role="button" tabindex="0" data-w="rival" data-v="${id}"><span class="wico">${lordPicture(face, sign, online ? '' : 'away')}</span><div>${head} ${shieldChip(shield, Boolean(sleep), now)}<small class="muted">${parts.join(' · ')}</small></div></div>`;
 }

@@ -65,6 +65,7 @@ test('in the list of rivals a lord reads the chance of his best squad, but not w
   expect(listed()).toContain('Your best squad’s chance: low');
   // Nobody can raid him before his shield falls.
   expect(listedWith({ shield: 60_000 })).toMatch(/🛡️(?!.*([Cc]hance|🔴))/s);
+  expect(listedWith({ no: 'pair' })).toMatch(/closed to your raids(?!.*([Cc]hance|🔴))/s);
   expect(listed({ ...march, kind: 'help' })).toContain('chance');
   expect(listed(march)).toMatch(/Pavel(?!.*([Cc]hance|🔴))/s);
 });

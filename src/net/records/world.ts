@@ -240,6 +240,8 @@ export interface RivalRow {
   readonly mul?: number;
   readonly shield?: number;
   readonly sleep?: boolean;
+  /** Why the player may not raid him for a while, though he has no shield, as a code. */
+  readonly no?: 'pair' | 'hopeless';
   /** The player may take revenge on him. */
   readonly rev?: boolean;
   /** He hoards more gold than raiders can carry off. */

@@ -201,6 +201,7 @@ export const war = {
   'war.riv.k': '{n}% of your power',
   'war.riv.kT': 'Power score: the sum of your {heroes} strongest heroes. Yours: {n}',
   'war.riv.rev': '🔥 revenge',
+  'war.riv.no': 'closed to your raids for now',
   'war.riv.last': 'last raid {ago}',
   'war.riv.win.0': 'low',
   'war.riv.win.1': 'even',

@@ -200,6 +200,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.riv.unplaced': 'Önce şehrinin yerini seç.',
   'war.riv.k': 'gücünün %{n}’i',
   'war.riv.kT': 'Güç puanı: en güçlü {heroes} kahramanın toplamı. Seninki: {n}',
+  'war.riv.no': 'şimdilik akınlarına kapalı',
   'war.riv.rev': '🔥 intikam',
   'war.riv.last': 'son akın {ago}',
   'war.riv.win.0': 'düşük',
