@@ -256,7 +256,7 @@ function lookDoors({ accounts, towns, rules }: PlayDesk): Pick<Play, 'rehearse' 
       const { at, off } = wakeJob(town, row, town.ep, { k: 0 });
       const alone = !outlook && !town.writer && FIGHTS.includes(question.about);
       const before = (question.about === 'stock' && question.before) || Number.POSITIVE_INFINITY;
-      const events = towns.pending(town, 0).filter(({ n }) => n < before);
+      const events = outlook || alone ? towns.pending(town, 0).filter(({ n }) => n < before) : [];
       const seen = await rules.ask(town.lang, {
         job: 'look',
         state: row.state,
@@ -264,7 +264,7 @@ function lookDoors({ accounts, towns, rules }: PlayDesk): Pick<Play, 'rehearse' 
         off,
         commands: outlook ? [] : town.commands,
         question,
-        events: outlook || alone ? events : [],
+        events,
         ...(alone && { alone: moment() }),
       });
       // Whoever has left the game meanwhile has no city any more.

@@ -306,7 +306,7 @@ export function openFeuds(room: AllyDesk, muster: Muster, prize: GivePrize): Feu
       for (const feud of open) attempt(`The day of alliance ${feud.ally}`, () => tellDay(desk, feud, settled));
       const over = open.filter(({ week }) => {
         const end = dayTime(week, 0) + SUNDAY * DAY_MS;
-        return settled >= end && now >= (end < opened ? opened + MADE_UP_MS : end);
+        return settled >= end && (end > opened || now >= opened + MADE_UP_MS);
       });
       for (const feud of over.length ? winnersFirst(desk, over) : [])
         attempt(`The feud of alliance ${feud.ally}`, () => finish(desk, feud));

@@ -40,6 +40,8 @@ import type { GivePrize } from './prizes';
 const HALF_HOUR = 30;
 /** For so long it is enough to have read that nobody went. */
 const QUIET_MS = 20 * HOUR_MS;
+/** Nobody plays for longer at a stretch. */
+const EVENING_MS = 8 * HOUR_MS;
 const TIERS = HUNT_TIER_MINUTES.length - 1;
 /** Parts of what they can do at their best: a lord's best party for the lower tiers, all heroes of all for the last. */
 const NEED = { first: 0.8, last: 0.6 } as const;
@@ -297,14 +299,14 @@ export function openHunts(room: AllyDesk, muster: Muster, points: Points, prize:
       looked = now;
       for (const { id } of members.alliances()) {
         attempt(`The hunt of alliance ${id}`, () => {
-          // What has just begun is still hunted, unless its time was chosen only afterwards.
-          const { set, chosen } = hunts.slots(id);
-          const from = nextOf(desk, id, Math.max(now - HUNT_SLOT_MS, chosen));
           if (members.count(id) < HUNT_MEMBERS) return;
+          const { set, chosen } = hunts.slots(id);
+          // What has just begun is still hunted, unless its time was chosen only afterwards.
+          const from = nextOf(desk, id, Math.max(now - HUNT_SLOT_MS, chosen));
           // To measure who hunts takes long, and is done once.
           if (from <= now && !hunts.begun(id, from, from + 1)) start(desk, id, from);
-          // Whose server always starts later would never hear of one.
-          else if (rested && !set && !hunts.begun(id, now - DAY_MS, now)) tellNone(desk, id);
+          // Whose server always starts after the last one would never hear of any.
+          else if (rested && !set && from > now + EVENING_MS && !hunts.begun(id, now - DAY_MS, now)) tellNone(desk, id);
         });
       }
     },

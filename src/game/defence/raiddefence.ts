@@ -649,7 +649,7 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   };
   const { timeline, won, hp } = fight(defMoves);
   const { mul, loot: spoils } = boss
-    ? { mul: bossShare, loot: raidLoot(city, part, bossShare, cityMods(city).loot) }
+    ? { mul: bossShare, loot: raidLoot(found, part, bossShare, cityMods(city).loot) }
     : raidSpoils(found, part, { attack: pa, defence: pd, hour });
 
   let loot: Loot = { gold: 0, goods: {}, mats: {} };

@@ -1,0 +1,41 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test, vi } from 'vitest';
+import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
+import { closeDatabase, openDatabase } from '../../database';
+import type { AllyDesk } from './desk';
+import { openRule } from './rule';
+
+const folder = mkdtempSync(join(tmpdir(), 'vandrith-rule-'));
+const db = openDatabase(folder);
+afterAll(() => {
+  closeDatabase(db);
+  rmSync(folder, { recursive: true });
+});
+
+test('a leader who stays away gives way to another, but nobody stays away while the server rests', () => {
+  db.exec(`CREATE TABLE alliances (id); CREATE TABLE members (account, ally, role); CREATE TABLE war_lords (account, lord);
+    CREATE TABLE ally_outcasts (ally, account, joined, time, who, gone, PRIMARY KEY (ally, account));
+    INSERT INTO members VALUES (1, 1, 'leader'), (2, 1, 'member')`);
+  const now = Date.now();
+  const led = (away: number, rest: number): boolean => {
+    const say = vi.fn();
+    const list = [1, 2].map((id) => ({ id, ally: 1, name: '', role: id === 1 ? 'leader' : 'member', joined: 0 }));
+    const room = {
+      db,
+      play: { together: (work: () => void) => work() },
+      members: { of: () => list[0], list: () => list },
+      chat: { say },
+      told: () => {},
+      changed: () => {},
+    };
+    const last = now - (away + rest) * DAY_MS;
+    db.prepare('REPLACE INTO war_lords (rowid, account, lord) VALUES (1, 1, ?)').run(JSON.stringify({ seen: last }));
+    const visits = { seen: () => now, back: () => 0, latest: () => now - rest * DAY_MS };
+    const needs = { ...visits, holdBack: () => {}, left: () => {}, breakOff: () => {} };
+    openRule(room as unknown as AllyDesk, needs).mend(now + 11 * MINUTE_MS);
+    return say.mock.calls.length > 0;
+  };
+  expect([led(10, 0), led(3.5, 6.6)]).toEqual([true, false]);
+});
