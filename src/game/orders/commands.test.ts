@@ -197,7 +197,7 @@ const PLACES = `
   _raidRep: trip, fallen, lock, won, foe, bounced, sleep, report, gold, moves, car, turned, unplayed, rally, loot, mates, home, tac, mul, land, stood
   _helpRep: trip, fallen, foe, attacker, report, car, won
   _raidBack: trip, loot, fame, foe, boss, car, n, off
-  _raidHit: foe, part, attackers, seed, kind, helpers, bonus, bossShare, capMinutes, tactic, route, hour, attMoves, defMoves, rally, engines, peace, land, stood
+  _raidHit: foe, part, attackers, seed, kind, helpers, bonus, bossShare, capMinutes, tactic, route, hour, attMoves, defMoves, rally, engines, peace, land, stood, had
   _bell:
   _shield: kind, read
   _unlock: now
