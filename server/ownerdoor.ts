@@ -1,8 +1,6 @@
-import { once } from 'node:events';
 import { rmSync } from 'node:fs';
 import { createServer, type Server, type Socket } from 'node:net';
 import { join } from 'node:path';
-import { createInterface } from 'node:readline';
 import { complain } from './game/faults';
 import type { Obey } from './game/owner';
 
@@ -25,7 +23,14 @@ export interface OwnerAnswer {
 
 /** An order is one line: on Windows, whoever says that he has ended hears no answer any more. */
 async function heard(line: Socket): Promise<OwnerOrder> {
-  const [order] = (await once(createInterface({ input: line }), 'line')) as [string];
+  let order = '';
+  line.setEncoding('utf8');
+  await new Promise<void>((done) => {
+    line.on('data', (part: string) => {
+      order += part;
+      if (order.endsWith('\n')) done();
+    });
+  });
   return JSON.parse(order) as OwnerOrder;
 }
 
@@ -58,7 +63,8 @@ export function openOwnerDoor(folder: string, obey: Obey): Server {
   }
   const mask = process.umask(0o177);
   try {
-    rmSync(ownerDoor(folder), { force: true });
+    // On Windows it goes with its server.
+    if (!PLACE) rmSync(ownerDoor(folder), { force: true });
     door.listen(ownerDoor(folder));
   } finally {
     process.umask(mask);

@@ -3,7 +3,8 @@ import { syncBuiltinESMExports } from 'node:module';
 import { memoryStorage } from '../src/settings/memorystorage';
 
 /** Tests read English texts: the language is fixed while the first module loads. */
-globalThis.localStorage = memoryStorage(new Map([['vandrith_lang', 'en']]));
+process.env['VANDRITH_LANG'] = 'en';
+globalThis.localStorage = memoryStorage();
 
 /** On Windows a store can't be thrown away before its process has ended: there it stays behind among the system's temporary files. */
 if (process.platform === 'win32') {

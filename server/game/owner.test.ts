@@ -45,8 +45,9 @@ test('`npm run lord` signs a lord out, and reads his new password where nobody e
   expect(await tell('', 'keepout', 'Berta')).toContain('nobody gets in');
   expect(await signIn('Berta', 'stronghold')).toEqual({ err: 'wrong' });
   expect(await game.ask('changePassword', {}, token)).toEqual({ err: 'auth' });
-  expect(await tell('hearthstone\n', 'password', 'Berta')).toContain('new password');
-  expect(await signIn('Berta', 'hearthstone')).toMatchObject({ name: 'Berta' });
+  // Some take the sign in it for the end of a line.
+  expect(await tell('hearth\u2028stone\n', 'password', 'Berta')).toContain('new password');
+  expect(await signIn('Berta', 'hearth\u2028stone')).toMatchObject({ name: 'Berta' });
   door.close();
   expect(await tell('', 'reports')).toMatch(/^No server runs with /);
 });

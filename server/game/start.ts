@@ -79,9 +79,10 @@ function openServices(
   const forgetDevice: Operation<'forgetDevice'> = () => ({});
   const pushToken: Operation<'pushToken'> = (_who, { off }) => (off === true ? {} : { err: 'off' });
 
-  const errorReport: Operation<'errorReport'> = (_who, { k, m, s, f }) => {
+  const errorReport: Operation<'errorReport'> = (who, { k, m, s, f }) => {
     const report = JSON.stringify([k, m, s, f].map((part) => String(part ?? '').slice(0, REPORT_MAX)));
-    if (allowed('error reports', ERROR_REPORTS)) note(`A page failed: ${report.slice(0, REPORT_MAX)}`);
+    const page = who ? `${who.name}'s page` : 'A page';
+    if (allowed('error reports', ERROR_REPORTS)) note(`${page} failed: ${report.slice(0, REPORT_MAX)}`);
     return {};
   };
   return { myData, usageEvents, forgetDevice, pushToken, errorReport };

@@ -1,4 +1,5 @@
 import { t } from '../core/i18n';
+import { credentials } from '../net/credentials';
 import { post } from '../net/post';
 import { pageClock } from '../net/serverclock';
 import { partOf } from '../windows/kit/part';
@@ -52,7 +53,7 @@ const unsent = new Set<ErrorReport>();
 
 async function send(report: ErrorReport): Promise<void> {
   unsent.add(report);
-  if (await post('errorReport', { ...report })) unsent.delete(report);
+  if (await post('errorReport', { ...report }, credentials.token)) unsent.delete(report);
 }
 
 function sendAgain(): void {

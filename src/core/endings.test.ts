@@ -40,12 +40,12 @@ test.each([
 test('a text has its endings fitted to its values, and figures their comma, only in Turkish', async () => {
   const said = async (lang: string): Promise<string> => {
     vi.resetModules();
-    vi.stubGlobal('localStorage', { getItem: () => lang });
+    vi.stubEnv('VANDRITH_LANG', lang);
     const { t } = await import('./i18n');
     const text = "%{n}'i · <b>{name}</b>'yi · {none}'si · {gold}'si · ×{x} · {h}'de · {m}'de";
     return t(text, { n: 20, name: 'Ada', gold: 25_000, x: 1.6, h: '15 saat', m: '15 dk' });
   };
   expect(await said('tr')).toBe("%20'si · <b>Ada</b>'yı · {none}'si · 25B'i · ×1,6 · 15 saatte · 15 dk'da");
   expect(await said('en')).toBe("%20'i · <b>Ada</b>'yi · {none}'si · 25K'si · ×1.6 · 15 saat'de · 15 dk'de");
-  vi.unstubAllGlobals();
+  vi.unstubAllEnvs();
 });

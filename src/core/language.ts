@@ -8,11 +8,13 @@ const hasPage = typeof document !== 'undefined';
 export const inWorker = !hasPage && typeof self !== 'undefined' && typeof process === 'undefined';
 
 function storedLanguage(): string | null {
+  // Without a page whoever starts the rules says it: Node's own storage is nobody's.
+  if (!hasPage) return globalThis.process?.env['VANDRITH_LANG'] ?? null;
   try {
     return localStorage.getItem(LANG_KEY);
   } catch {
-    // There is no storage, or its owner lets nobody use it: the address may name one for this visit.
-    return hasPage ? new URLSearchParams(location.search).get('lang') : null;
+    // Its owner lets nobody use the storage: the address may name one for this visit.
+    return new URLSearchParams(location.search).get('lang');
   }
 }
 

@@ -2,18 +2,19 @@ import { server } from './address';
 import type { Calls } from './calls';
 
 /**
- * Leaves a note with the server: nobody waits for an answer, it may outlive the page, and it doesn't say who plays.
- * True once it has arrived.
+ * Leaves a note with the server: nobody waits for an answer, it may outlive the page, and without `token` it doesn't say who
+ * plays. True once it has arrived.
  */
 export async function post<N extends 'usageEvents' | 'forgetDevice' | 'errorReport'>(
   name: N,
   note: Calls[N]['args'],
+  token = '',
 ): Promise<boolean> {
   try {
     const response = await fetch(`${server.base}/api/op/${name}`, {
       method: 'POST',
       // Plain text travels to another host without a question first.
-      headers: { 'content-type': 'text/plain' },
+      headers: { 'content-type': 'text/plain', ...(token && { authorization: `Bearer ${token}` }) },
       body: JSON.stringify(note),
       keepalive: true,
     });

@@ -65,7 +65,8 @@ test('a finger that scrolls the page sets no taxes; one that goes along the slid
   };
   expect(await swipe(5, -120)).toEqual([10, 10]);
   expect((await swipe(-100, 4)).at(-1)).toBeGreaterThan(10);
-  expect((await swipe(0, 0)).at(-1)).toBeGreaterThan(30);
+  await swipe(0, 0);
+  await expect.poll(() => phone.evaluate(() => window.ui.s.taxRate)).toBeGreaterThan(0.3);
   await phone.context().close();
 });
 

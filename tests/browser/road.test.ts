@@ -78,9 +78,12 @@ async function settle(page: Page): Promise<void> {
   await page.waitForTimeout(1000);
   // The place is for good: the map asks once more, and a double tap is no answer.
   expect(await page.evaluate(doubleTapHere)).toBe(true);
-  await page.waitForTimeout(1000);
-  await press(page, '#world .wask + .acts [data-w=here]');
-  await page.waitForFunction(() => globalThis.game?.shell.placed);
+  // It can be answered once it could be read, which is later where the page is drawn slowly.
+  const answer = (): boolean => {
+    document.querySelector<HTMLElement>('#world .wask + .acts [data-w=here]')?.click();
+    return globalThis.game?.shell.placed === true;
+  };
+  await page.waitForFunction(answer, null, { polling: 1000 });
 }
 
 test('a new lord builds, upgrades, meets a hero, and finds it all again', async () => {

@@ -577,9 +577,14 @@ test('by keys alone: Tab stays in the settings, a changed row keeps the focus, a
 });
 
 test('Enter answers a question that costs only once that could be read', async () => {
-  const look = () => page.evaluate(() => window.parts.lookAtButtons(performance.now(), performance.now()));
+  /** As if the page had looked so many milliseconds ago. */
+  const look = (ago = 0) =>
+    page.evaluate((ms) => {
+      const then = performance.now() - ms;
+      window.parts.lookAtButtons(then, then);
+    }, ago);
   const paid = () => page.evaluate(() => window.ui.s.treasury);
-  await look();
+  await look(1000);
   await page.evaluate(() => {
     const { ui, parts } = window;
     ui.s.treasury = 0;
@@ -589,10 +594,7 @@ test('Enter answers a question that costs only once that could be read', async (
   await look();
   await page.keyboard.press('Enter');
   const early = await paid();
-  for (let n = 0; n < 3; n++) {
-    await page.waitForTimeout(400);
-    await look();
-  }
+  await look(1000);
   await page.keyboard.press('Enter');
   expect([early, await paid()]).toEqual([0, 1]);
 });

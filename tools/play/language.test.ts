@@ -9,7 +9,7 @@ const LOOK_TICKS = 200;
 async function playedIn(lang: 'en' | 'tr') {
   vi.unstubAllGlobals();
   vi.resetModules();
-  localStorage.setItem('vandrith_lang', lang);
+  process.env['VANDRITH_LANG'] = lang;
   const { lineText } = await import('../../src/core/state/log');
   const { spoken } = await import('../../src/core/said');
   const { tList } = await import('../../src/core/i18n');

@@ -10,7 +10,7 @@ describe.each(['en', 'tr'])('in the panels (%s)', (lang) => {
   beforeAll(async () => {
     vi.unstubAllGlobals();
     vi.resetModules();
-    localStorage.setItem('vandrith_lang', lang);
+    process.env['VANDRITH_LANG'] = lang;
     ({ brokenPromises } = await import('./promises'));
     const { newCity } = await import('../../src/core/state/newcity');
     const { citiesOf } = await import('../../src/core/state/city');

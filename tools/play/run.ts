@@ -1,9 +1,9 @@
 import { readdirSync } from 'node:fs';
-import { LANG_KEY } from '../../src/core/language';
 import { memoryStorage } from '../../src/settings/memorystorage';
 
 // The tables of a play use the game's own names, in English as the rest of the line.
-Object.defineProperty(globalThis, 'localStorage', { value: memoryStorage(new Map([[LANG_KEY, 'en']])) });
+process.env['VANDRITH_LANG'] = 'en';
+globalThis.localStorage = memoryStorage();
 
 /** Runs every `*.play.ts` beside this file, or those whose names hold a given word; what follows the word is for them. */
 const [word = '', ...rest] = process.argv.slice(2);

@@ -28,7 +28,9 @@ import type {
 } from './jobs';
 
 // The rules take their language as they load: first it is set, then they are imported.
-globalThis.localStorage = memoryStorage(new Map([['vandrith_lang', String(workerData.lang)]]));
+process.env['VANDRITH_LANG'] = String(workerData.lang);
+// What they share with a page looks there for its lord.
+globalThis.localStorage = memoryStorage();
 
 const { clamp } = await import('../../../src/core/math');
 const { citiesOf, hallLevel } = await import('../../../src/core/state/city');

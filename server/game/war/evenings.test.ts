@@ -51,12 +51,16 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
   let threatened: Lord | undefined;
   // He doesn't come every evening.
   const declared = game.db.prepare('SELECT 1 FROM threats WHERE account = ?');
+  // One of long ago: it is forgotten as those of an evening are declared.
+  const old = game.db.prepare("INSERT INTO threats (account, day, lord, part, at, over) VALUES (?, '', 1, '', 0, 1)");
+  const isThere = game.db.prepare("SELECT 1 FROM threats WHERE day = ''");
   let evening = MONDAY;
   for (; !threatened; evening += DAY_MS) {
     expect(evening).toBeLessThan(MONDAY + 6 * DAY_MS);
     // The server has slept over eight o'clock.
+    old.run(torn.id);
     move(evening + 20 * MINUTE_MS);
-    await new Promise((done) => setTimeout(done, 1500));
+    await until(() => isThere.get() === undefined);
     threatened = all.find(({ id }) => declared.get(id));
   }
   game.db.prepare('DELETE FROM war_lords WHERE account = ?').run(torn.id);

@@ -2,9 +2,9 @@ import { afterAll, expect, test, vi } from 'vitest';
 
 /** Lords who speak another language than the server. */
 
-localStorage.setItem('vandrith_lang', 'tr');
+process.env['VANDRITH_LANG'] = 'tr';
 const { RealGame, useSockets } = await import('../../../tests/wire/realgame');
-localStorage.setItem('vandrith_lang', 'en');
+process.env['VANDRITH_LANG'] = 'en';
 // Whatever is read from here on is the page of an English lord.
 vi.resetModules();
 const { Lords } = await import('../../../tests/wire/lords');
