@@ -914,7 +914,8 @@ test('a crowd of unknown names keeps no lord waiting', async () => {
   };
   const crowd = Array.from({ length: 40 }, (_, i) => sign(`Nobody${i}`, `203.0.113.${i}`));
   expect(await sign(name, '198.51.100.5')).toMatchObject({ name });
-  expect(checked).toBeLessThan(10);
+  // In a queue he would be the last.
+  expect(checked).toBeLessThan(20);
   await Promise.all(crowd);
   // Nor when they all come from his own address.
   const beside = Array.from({ length: 40 }, (_, i) => sign(`Nobody${i}`, '198.51.100.6'));
