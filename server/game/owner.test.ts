@@ -52,6 +52,14 @@ test('`npm run lord` signs a lord out, and reads his new password where nobody e
   expect(await tell('', 'reports')).toMatch(/^No server runs with /);
 });
 
+test('the log says whose page has failed', async () => {
+  const { token } = await lords.add('Fidan');
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  await game.ask('errorReport', { k: 'err', m: 'No gate' }, token);
+  expect(log).toHaveBeenCalledWith(expect.stringMatching(/ Fidan's page failed: .*No gate/));
+  log.mockRestore();
+});
+
 test('letters and hidden pictures are listed, answered and shown again', async () => {
   const { id, ask } = await lords.add('Cleo');
   const stored = game.db.prepare(
