@@ -18,7 +18,7 @@ export const command = (name: PlayerOrderName): Button<FrameAction> =>
   ordering((ui, value) => void orderOf(ui, name, value));
 
 /** Whoever gives away more of the treasury than this is asked first. */
-const MUCH = 1 / 5;
+const MUCH = 1 / 3;
 
 /** The same for gold that never comes back; `price` says how much it is. */
 export const giving = (name: PlayerOrderName, price: (city: City, value: string) => number): Button<FrameAction> =>

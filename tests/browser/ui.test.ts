@@ -1261,3 +1261,30 @@ test('more than a fifth of the treasury is given away only when its lord says so
   });
   expect(held).toEqual([800, 800, 200, false]);
 });
+
+test('without gold the goal’s button leads to whoever waits for an answer, and to the look that the city has earned', async () => {
+  const [story, look] = await page.evaluate(() => {
+    const { ui } = window;
+    const gold = (): HTMLElement => ui.quest.querySelector('.qn button:not(.qmore)') as HTMLElement;
+    const press = (): void => {
+      ui.act(gold().dataset.act ?? '', gold().dataset.v);
+      ui.dirty = true;
+      ui.update(1);
+    };
+    Object.assign(ui.home, { treasury: 0, cityEvent: { id: 'feast', until: ui.home.time + 60, cost: 100 } });
+    ui.dirty = true;
+    ui.update(1);
+    const said = gold().textContent;
+    press();
+    // A second press doesn't fold it again.
+    press();
+    const card = ui.evSlot.querySelectorAll('[data-act=evChoice]').length;
+    Object.assign(ui.home, { cityEvent: null, cosm: { own: ['banner.azure'], new: ['banner.azure'], sel: {} } });
+    ui.dirty = true;
+    ui.update(1);
+    press();
+    return [[said, card], ui.modalBox.querySelector('.cxtabs .on')?.textContent];
+  });
+  expect(story).toEqual([expect.stringContaining('The Heroes Want a Feast'), 2]);
+  expect(look).toContain('Banner');
+});

@@ -1,10 +1,12 @@
+import { COSMETIC_BY_ID } from '../../src/core/tables/cosmetics';
 import { PROJECTS, projectCost, WONDERS, wonderCost } from '../../src/core/tables/wonders';
 import type { City } from '../../src/core/types/city';
+import { arenaChampions } from '../../src/game/battles/arena';
 import { dailyNext } from '../../src/game/goals/claims';
-import { freeFor, missionMaxTeam } from '../../src/game/missions/missions';
+import { missionMaxTeam } from '../../src/game/missions/missions';
 import { redoWaits } from '../../src/game/step/awaygold';
 import { agendaOf } from '../../src/windows/advice/agenda';
-import { bestMission, hearthOffers } from '../../src/windows/advice/deeds';
+import { bestMission, freeCrew, hearthOffers } from '../../src/windows/advice/deeds';
 import { DEAR_PRICES } from '../../src/windows/advice/look';
 import { enterRoom } from '../../src/windows/advice/rooms';
 import type { Step } from '../../src/windows/advice/steps';
@@ -20,7 +22,7 @@ function sendBest(root: City, city: City): Order | null {
   const { until = Number.POSITIVE_INFINITY } = redoWaits(root) ?? {};
   const mission = bestMission(city, until - root.time);
   if (!mission) return null;
-  const team = freeFor(city, mission).sort((a, b) => b.level - a.level);
+  const team = freeCrew(city, mission).sort((a, b) => b.level - a.level);
   const ids = team.slice(0, missionMaxTeam(city, mission)).map(({ id }) => id);
   return order('misSend', mission.id, ids);
 }
@@ -92,6 +94,12 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
     case 'see':
       enterRoom(city, v);
       return null;
+    case 'champions':
+      return order('pick', arenaChampions(city)[0]?.id);
+    case 'match':
+      return order('arenaSeen');
+    case 'focus':
+      return order('focus', Number(v), more);
     case 'use':
       return order('useGood', v, ...(more ? [Number(more)] : []));
     case 'projects':
@@ -124,12 +132,19 @@ function takeGifts(root: City, listen: Listener): boolean {
   return taken;
 }
 
+/** Puts on all that is new; closing that window he has seen it. */
+function tryOn(root: City, listen: Listener): boolean {
+  for (const id of root.cosm.new ?? []) give(root, root, order('cosmSel', COSMETIC_BY_ID[id]?.slot, id), listen);
+  return give(root, root, order('cosmSeen'), listen);
+}
+
 /** One look at a city: answers its story and presses once. False when there was nothing to press. */
 export function follow(root: City, city: City, listen: Listener): boolean {
   answers(root, city, listen);
   const [step] = agendaOf(city).steps;
   if (!step) return false;
   if (step.key === 'daily') return takeGifts(root, listen);
+  if (step.key === 'wear') return tryOn(root, listen);
   const pressed = orderOf(root, city, step);
   // Only the old city sends somebody over.
   const asked = step.key.startsWith('warp:') ? root : city;

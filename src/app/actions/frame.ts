@@ -107,9 +107,10 @@ function answerEvent(ui: GameUi, choice: number, element: Element): void {
     ui.toast(t('ui.ev.remembered', { title: eventTitle(event.id) }), 'ok');
 }
 
-function toggleEventCard(ui: GameUi): void {
+/** The card folds and unfolds itself; whoever is led to it by the name of its story finds it open. */
+function toggleEventCard(ui: GameUi, wanted: string): void {
   const id = ui.s.cityEvent?.id ?? '';
-  ui.eventCard.evOpen = ui.eventCard.evOpen === id ? '' : id;
+  ui.eventCard.evOpen = ui.eventCard.evOpen === id && wanted !== id ? '' : id;
   if (!ui.eventCard.evOpen || !onPhone()) return;
   // There the bar of what he has picked would lie over its last button, and a raid's orders leave no room above it.
   ui.select(null);

@@ -59,3 +59,15 @@ test('whoever has been named for a battle is needed as it comes near, and for a 
   dispatchCommand(root, 1, '_due', [0, {}]);
   expect(called()).toEqual([undefined, undefined]);
 });
+
+test('a lord’s first raid finds his few heroes at home, later ones don’t wait for anybody', () => {
+  const city = newCity(1);
+  city.heroes = [4, 4, 5].map((level) => newHero(city, level));
+  const called = (away: number) => wantedBy(city, undefined, away);
+  Object.assign(city.raid, { timer: 300 });
+  expect([called(200), called(400)]).toEqual([undefined, 'raid']);
+  Object.assign(city.raid, { active: true });
+  expect(called(0)).toBe('raid');
+  Object.assign(city.raid, { active: false, wave: 1 });
+  expect(called(400)).toBeUndefined();
+});

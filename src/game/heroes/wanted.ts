@@ -6,13 +6,14 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { lichEligible } from '../defence/lich';
 import { musterOn } from '../defence/muster';
+import { FIRST_DEFENDERS } from '../defence/raids';
 import type { Refusal } from '../orders/order';
 import { serverTime } from '../step/clock';
 import { staysHome } from './roster';
 
 /** Who is needed at home just now: whoever sends heroes out or lets them go asks here. */
 
-export type Call = 'age' | 'altar' | 'night' | 'battle' | 'wall';
+export type Call = 'age' | 'altar' | 'night' | 'battle' | 'raid' | 'wall';
 
 /** Whoever sets out later isn't back in time, in seconds. */
 const ERRAND_S = 240;
@@ -35,12 +36,20 @@ function battleCalls(at: number, now: number, away: number): boolean {
   return at > now && at < now + 1000 * away;
 }
 
+/** A new city has few to defend it, and its lord has never seen a raid. */
+function firstRaidCalls(city: City, away: number): boolean {
+  const { raid, heroes } = city;
+  if (isRealm(city) || raid.wave > 0) return false;
+  return raid.active || (heroes.length >= FIRST_DEFENDERS && raid.timer < away);
+}
+
 const CALLS: Readonly<Record<Call, Rule>> = {
   age: staysHome,
   altar: (city, away) =>
     !isRealm(city) && (city.worldBoss.active || (lichEligible(city) && city.worldBoss.timer < away)),
   night: (city, away) => nightCalls(city, serverTime(city) ?? 0, away),
   battle: (city, away, hero) => hero !== undefined && battleCalls(dueAt(city, hero), serverTime(city) ?? 0, away),
+  raid: firstRaidCalls,
   // The shortest of them comes last: some wait for its end, or go all the same.
   wall: (city) => musterOn(city),
 };

@@ -88,6 +88,7 @@ export const plan = {
     '⚠️ {names} {n#is#are} to fight for your alliance in {time}: whoever lies dead or wounded by then, or isn’t home, won’t be there.',
   'plan.altarOn': '⚠️ The world boss is at the altar: {n} {n#hero#heroes} will be missing.',
   'plan.call.wall': 'They are called to the wall: nobody sets out by himself before that is over.',
+  'plan.call.raid': 'The first raid is near, and all are needed: nobody sets out by himself before it is over.',
   'plan.call.altar': 'All are needed at the altar: nobody sets out by himself before the world boss is gone.',
   'plan.call.night': 'All are needed for Black Raid Night: nobody sets out by himself before it is over.',
   'plan.leave': 'Whoever is wounded doesn’t hunt: best fought just before you leave.',

@@ -3,7 +3,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.districtOpened': '🏘️ The Outer District has opened with {n} house {n#lot#lots}.',
   'sim.log.districtGrew': '🏘️ The Outer District has grown to {n} house {n#lot#lots}.',
   'sim.log.buildingUpgraded': '✅ {name} upgraded to level {level}.',
-  'sim.log.salariesUnpaid': '💸 The treasury could not pay the wages and upkeep.',
+  'sim.log.salariesUnpaid': '💸 The treasury could not pay the wages and upkeep: your heroes are less happy for a while.',
   'sim.note.warpedOut': '🌀 Passed through the Warp Machine to the New Realm',
   'sim.log.warpedOut': '🌀 {name} (Lv {level} {cls}) warped to the New Realm! {fee} gold and {ley} 🔮 Ley {ley#Crystal#Crystals} from the treasury; the city’s fame grew.',
   'sim.log.warpArrived': '🌀 {icon} {name} (Lv {level}) stepped out of the Warp Machine, a little dizzy.',

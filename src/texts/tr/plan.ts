@@ -88,6 +88,7 @@ export const plan = {
     '⚠️ {time} sonra ittifakın için savaşacaklar: {names}. O zamana dek ölen, yaralanan ya da eve dönmeyen orada olmaz.',
   'plan.altarOn': '⚠️ Dünya bossu sunakta: {n} kahraman eksik kalacak.',
   'plan.call.wall': 'Sura çağrıldılar: bu bitmeden kimse kendiliğinden yola çıkmaz.',
+  'plan.call.raid': 'İlk baskın yaklaşıyor, herkese ihtiyaç var: o bitmeden kimse kendiliğinden yola çıkmaz.',
   'plan.call.altar': 'Herkese sunakta ihtiyaç var: dünya bossu gitmeden kimse kendiliğinden yola çıkmaz.',
   'plan.call.night': 'Kara Akın Gecesi için herkese ihtiyaç var: gece bitmeden kimse kendiliğinden yola çıkmaz.',
   'plan.leave': 'Yaralı kahraman avlanmaz: en iyisi, oyundan çıkmadan hemen önce savaşmak.',

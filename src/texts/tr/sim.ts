@@ -3,7 +3,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.districtOpened': '🏘️ Dış Mahalle {n} ev arsasıyla açıldı.',
   'sim.log.districtGrew': '🏘️ Dış Mahalle büyüdü: artık {n} ev arsası var.',
   'sim.log.buildingUpgraded': '✅ {name} {level}. seviyeye yükseldi.',
-  'sim.log.salariesUnpaid': '💸 Hazine ücretleri ve bakım giderini ödeyemedi.',
+  'sim.log.salariesUnpaid': '💸 Hazine ücretleri ve bakım giderini ödeyemedi: kahramanların bir süre keyifsiz.',
   'sim.note.warpedOut': '🌀 Işınlanma Makinesi’nden Yeni Diyar’a geçti',
   'sim.log.warpedOut': '🌀 {name} (Sv {level} {cls}) Yeni Diyar’a ışınlandı! Hazineden {fee} altın ve {ley} 🔮 Ley Kristali; şehrin ünü arttı.',
   'sim.log.warpArrived': '🌀 {icon} {name} (Sv {level}) Işınlanma Makinesi’nden çıktı, biraz başı dönüyor.',

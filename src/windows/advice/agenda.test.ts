@@ -80,6 +80,7 @@ function take(city: City, { key, way }: Step): void {
   else if (what === 'zone') unlockZone(city, plot);
   else if (what === 'warp') sendAll(rootOf(city), id.split(',').map(Number));
   else if (what === 'gear') payGear(city);
+  else if (what === 'see') enterRoom(city, id);
   else if (what === 'projects') buyProject(city, PROJECTS[0]?.id ?? '', 'a');
 }
 
@@ -182,8 +183,10 @@ test('the castle is raised as soon as it is paid, and saved for when it nearly i
   const keepsIt = (): boolean =>
     agendaOf(city).saving.includes('Castle') && agendaOf(city).steps.every((step) => step.cost <= 0.01 * cost);
   expect(keepsIt()).toBe(true);
-  // With all but the last coins nothing is taken any more.
+  // With all but the last coins nothing is taken any more, and for a minute the button says what is missing.
   city.treasury = 0.98 * cost;
+  expect(agendaOf(city).steps[0]).toMatchObject({ key: 'raise:0', adds: expect.stringContaining('more gold') });
+  city.time += 60;
   expect(agendaOf(city).steps.filter((step) => step.cost > 0)).toEqual([]);
   // While all builders are busy, too.
   city.treasury = cost + 400;
@@ -891,16 +894,18 @@ test('the strongest are sent nowhere while the boss before the next land is abou
 
 test('the gold button alone leads a new lord into the woods', () => {
   const city = newCity(7);
+  const seen = new Set<string>();
   for (let i = 0; i < 60 * 60 && city.tutorial < 9; i++) {
     for (let j = 0; j < 20; j++) stepWorld(city, 0.05);
     checkTutorialQuest(city);
     const [step] = agendaOf(city).steps;
     expect(step).toBeDefined();
-    // What lies far off is for those who have seen what is near.
-    expect(step?.key).not.toMatch(/^see:/);
+    if (step?.key.startsWith('see:')) seen.add(step.key);
     if (step && i % 5 === 0) take(city, step);
   }
   expect(TUTORIAL_QUESTS[city.tutorial]?.id).toBe('arena');
+  // What lies far off is for those who have seen what is near.
+  expect([...seen].slice(0, 2)).toEqual(['see:people', 'see:map']);
 });
 
 test('the way to the New Realm is a step like others, and saved for', () => {

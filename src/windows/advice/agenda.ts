@@ -4,7 +4,7 @@ import { embattled } from '../../core/formulas/wall';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { citiesOf, hallLevel, isRealm } from '../../core/state/city';
-import { TOP_HALL } from '../../core/tables/buildings';
+import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { type ShownGoal, tutorialGoal } from '../../game/goals/citygoals';
 import { staysHome } from '../../game/heroes/roster';
@@ -36,6 +36,7 @@ import {
   watch,
   wonder,
 } from './deeds';
+import { brief, leisure } from './free';
 import {
   beatGiant,
   bossThere,
@@ -66,7 +67,7 @@ import { prey } from './prey';
 import { affords, allButSaved, aNight, isNear, isTrifle, mostSaved, spares, TRIFLE } from './purse';
 import { ageLine, toAge } from './realms';
 import { byWorth, isGrown, lessons, remedies, worthOf } from './remedies';
-import { newRoom, today, unseenRoom } from './rooms';
+import { isNewLord, newRoom, today, unseenRoom } from './rooms';
 import {
   buildHere,
   chooseProject,
@@ -146,6 +147,30 @@ const sumFor = (city: City, what: string, cost: number): Sum => {
     line: isThere ? t('rira.now.kept', { what, cost: fmtNum(cost) }) : `${what}: ${missingGold(city, cost)}`,
   };
 };
+
+/** Wages and thieves take a little of what was there: for so many seconds it still counts, if no more than this part is missing. */
+const STANDS_S = 60;
+const SHORT = 0.08;
+/** What the button has offered last that he could pay. */
+const offered = new WeakMap<City, { readonly step: Step; readonly until: number }>();
+
+/** Nobody has begun it meanwhile, and somebody could. */
+function isOpen({ plots, zones }: City, { key, way, cost }: Step): boolean {
+  const [what, id] = key.split(':');
+  const { type, build, level = 0 } = plots[Number.parseInt(way.v, 10)] ?? {};
+  if (what === 'zone') return zones[Number(id)]?.unlocked === false;
+  if (what === 'build') return !type;
+  return what === 'raise' && type !== undefined && !build && buildingCost(type ?? '', level + 1) === cost;
+}
+
+/** What could be paid a moment ago doesn't vanish under his hand: it stays payable, or says how much is missing. */
+function standing(city: City): Step | null {
+  const { step, until = 0 } = offered.get(city) ?? {};
+  if (!step || city.time >= until || !isOpen(city, step) || (isWork(step) && buildersBusy(city))) return null;
+  const missing = Math.ceil(step.cost - city.treasury);
+  if (missing <= 0 || missing > SHORT * step.cost) return missing > 0 ? null : step;
+  return { ...step, gain: 0, adds: t('rira.now.goldOnly', { gold: fmtNum(missing) }) };
+}
 
 /** While the New Realm lacks settlers, the old city keeps the fare of them all. */
 function savingFares(city: City, way: Plan): Sum | null {
@@ -387,7 +412,11 @@ const OFFERS: readonly Offer[] = [
   { find: ({ heard }) => heard.useful.filter(isRaise) },
   { find: ({ city }) => strengthen(city), takes: 'spare' },
   { find: ({ heard }) => heard.useful.filter((one) => !isProject(one)) },
+  { find: ({ city }) => brief(city) },
   { find: ({ city }) => [...deeds(city), buyAgain(city)], takes: 'spare' },
+  { find: ({ city }) => leisure(city) },
+  // On his first evening he waits for gold again and again, and hasn't seen anything yet.
+  { find: ({ city }) => [unseenRoom(city)], when: ({ city }) => isNewLord(city) },
   // Before a lord who has all else only looks on.
   { find: ({ city }) => [greaterWall(city)], when: ({ city }) => isGrown(city), takes: 'trifle' },
   { find: ({ idle }) => [idle] },
@@ -506,7 +535,7 @@ function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way)
       : dreamOf(city, hurdle, greatWork(city, built)));
   const held = !sum?.step || !affords(city, sum.cost) || (isWork(sum.step) && buildersBusy(city));
   const payable = held ? undefined : sum.step;
-  const kept = payable ? 0 : (sum?.cost ?? 0);
+  const kept = held ? (sum?.cost ?? 0) : 0;
   const waits = [waitOf(road), wait].filter((one) => one !== null);
   // A boss who is about to come finds the strongest at home; one who may stay away is no reason to wait.
   const awaited = waits.filter(({ behind }) => behind);
@@ -548,10 +577,16 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   const place = goal ? goalWay(city, goal.aim) : { act: 'focusPlot', v: '0' };
   const all = affairsOf(city, goal, place);
   const { own, wait, way, castle, hurdle, heard, sum } = all;
-  const here = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
+  const found = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
+  const stands = alone ? null : standing(city);
+  const isGone = stands && !found.some((one) => one.key === stands.key || heard.first.includes(one));
+  const here = isGone ? [stands, ...found].slice(0, MOST_STEPS) : found;
   const there = !alone && here[0] && isIdle(here[0]) ? growsElsewhere(city) : null;
   const steps = there ? [there, ...here].slice(0, MOST_STEPS) : here;
   const [best] = steps;
+  // What only stands there still doesn't begin its minute anew.
+  if (best?.cost && !alone && !isGone && affords(city, best.cost))
+    offered.set(city, { step: best, until: city.time + STANDS_S });
   // The castle may be the goal itself, and is then the same step, found twice.
   const isOwn = own !== null && best?.key === own.key;
   // Whoever has something to buy now needn't hear of it, unless that is a trifle. A book out of the store costs nothing: he reads
@@ -578,6 +613,7 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
 export function quickAction(city: City): { label: string; v: string } | null {
   if (isRealm(city)) return null;
   const [first] = agendaOf(city).steps;
-  if (!first || isIdle(first) || pays(first)) return null;
+  // A room that he hasn't seen can wait, too.
+  if (!first || isIdle(first) || first.way.act === 'newRoom' || pays(first)) return null;
   return { label: withGain(first), v: `${first.way.act}:${first.way.v}` };
 }

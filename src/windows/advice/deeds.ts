@@ -33,6 +33,7 @@ import {
 } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Mission } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
 import { seesRaids } from '../../game/defence/raidside';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { dungeonBusy, dungeonFolk, readyGate, wantedOutside } from '../../game/dungeon/dungeongate';
@@ -59,6 +60,7 @@ import { firstName, fmtDecimal } from '../kit/kit';
 import { cityMark } from '../kit/labels';
 import { ESSENTIALS, POWER_BUILDINGS, stands } from './look';
 import { isTrifle } from './purse';
+import { awaited } from './soon';
 import {
   adding,
   buildHere,
@@ -210,29 +212,37 @@ const FAIR_CHANCE = 0.5;
 /** So many heroes may beat a boss of the New Realm. */
 const BAND = 4;
 
+/** Who can be sent without a word from the lord: nobody for whom his goal waits. */
+export function freeCrew(city: City, mission: Mission): Hero[] {
+  const stays = awaited(city);
+  return freeFor(city, mission).filter((hero) => hero !== stays);
+}
+
 /** The mission with the best odds for those who are free; `within` so many seconds something waits for their lord's own team. */
 export function bestMission(city: City, within = Number.POSITIVE_INFINITY): Mission | undefined {
   if (!missionsOpen(city)) return undefined;
-  const awaited = Number.isFinite(within);
+  const hurries = Number.isFinite(within);
   // The city lives on those who stay, and a new one on its only hero.
   const stay = city.heroes.length > 1 && 2 * city.heroes.filter(heroAvailable).length >= city.heroes.length;
-  if (!awaited && (wantedBy(city) || !stay)) return undefined;
+  if (!hurries && !stay) return undefined;
   // A small band needs everybody while it fights a boss; a handful has no chance against him anyway.
   const fights = city.monsters.some(
     ({ id, boss, hp, maxHp, zone }) =>
       boss && zone >= 0 && hp > 0 && (hp < maxHp || city.heroes.some(({ target }) => target === id)),
   );
-  if (!awaited && fights && city.heroes.length >= BAND && city.heroes.length < SETTLERS) return undefined;
+  if (!hurries && fights && city.heroes.length >= BAND && city.heroes.length < SETTLERS) return undefined;
   let [best, most]: [Mission | undefined, number] = [undefined, FAIR_CHANCE];
   for (const mission of city.missions.list) {
     // A dungeon takes a party.
     if (mission.out || mission.kind === 'dungeon' || missionTime(mission) > within) continue;
+    // Whoever is called meanwhile wouldn't be back in time.
+    if (!hurries && wantedBy(city, undefined, missionTime(mission))) continue;
     const volunteers = city.heroes.filter(({ mis }) => mis === mission.id);
-    const free = freeFor(city, mission).sort((a, b) => b.level - a.level);
+    const free = freeCrew(city, mission).sort((a, b) => b.level - a.level);
     const { min } = missionKind(mission);
     // Whoever is strong enough goes without a word from the lord.
     const go = volunteers.length >= min && teamChance(city, mission, volunteers) > FAIR_CHANCE;
-    if (free.length < min || (go && !awaited)) continue;
+    if (free.length < min || (go && !hurries)) continue;
     const chance = teamChance(city, mission, free.slice(0, missionMaxTeam(city, mission)));
     if (chance > most) [best, most] = [mission, chance];
   }
@@ -418,6 +428,25 @@ function lookForCrystals(city: City): Step | null {
   return lacks && (home.turtle?.id ?? -1) >= 0 ? stepTo('look', label, 'focusTurtle') : null;
 }
 
+/** How much there is to see of a hero: a fight with a boss, the hunt, a walk, or the roof under which he is. */
+function sight({ monsters }: City, { state, target }: Hero): number {
+  if (state !== 'hunting') return state === 'moving' ? 1 : 0;
+  return monsters.some(({ id, boss, hp }) => boss && id === target && hp > 0) ? 3 : 2;
+}
+
+/** The one whom the button named: it stays with him as long as nobody does more. */
+const watched = new WeakMap<City, number>();
+
+function busiest(city: City): Hero | undefined {
+  const out = city.heroes.filter(({ state }) => !AWAY.includes(state));
+  const most = Math.max(...out.map((hero) => sight(city, hero)));
+  const before = watched.get(city);
+  const best = out.filter((hero) => sight(city, hero) === most);
+  const hero = best.find(({ id }) => id === before) ?? best[0];
+  if (hero) watched.set(city, hero.id);
+  return hero;
+}
+
 /** Nothing to do but to see what the heroes are at. */
 export function watch(city: City): Step | null {
   const turtle = lookForCrystals(city);
@@ -427,7 +456,7 @@ export function watch(city: City): Step | null {
     const { name = '' } = MONSTERS[currentWorldBoss(city).type] ?? {};
     return stepTo('watch', `👀 ${t('rira.w.look')}: ${name}`, 'focusWB');
   }
-  const hero = city.heroes.find(({ state }) => !AWAY.includes(state));
+  const hero = busiest(city);
   if (!hero) return null;
   return stepTo('watch', `👀 ${t('rira.now.watch', { name: esc(firstName(hero)) })}`, 'heroVisit', hero.id);
 }

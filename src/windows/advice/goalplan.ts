@@ -202,7 +202,7 @@ function builderFree(city: City, { cost, label }: Step): Plan {
 }
 
 /** Its last minute can be waived: that is something to do, too. */
-function underWork(city: City, plot: number): Plan {
+export function underWork(city: City, plot: number): Plan {
   const { type, build } = city.plots[plot] ?? {};
   if (!type || !build) return null;
   const name = buildingName(type, isRealm(city));

@@ -15,6 +15,7 @@ import { ageFlag, valeFlag } from '../../net/flags';
 import { isRoomShown, mayNameRoom, noteRoomNamed, noteRoomShown } from '../../settings/roomsnamed';
 import { knowsAbyss } from './abyss';
 import type { Way } from './goalway';
+import { isGrown } from './remedies';
 import { type Step, stepTo } from './steps';
 
 /** Games and views that are open to a lord who waits, and that he may never have seen. */
@@ -29,15 +30,25 @@ interface Room {
     | 'axc.card'
     | 'rira.ct.name'
     | 'rira.kt.name'
+    | 'rira.title'
     | 'kk.btn'
     | 'pvp.tab.arena'
-    | 'proto.k.age';
+    | 'proto.k.age'
+    | 'rira.now.map'
+    | 'rira.now.folk'
+    | 'rira.now.tasks'
+    | 'rira.now.beasts';
   readonly about:
     | 'rira.now.abyss'
     | 'rira.now.market'
     | 'axc.desc'
     | 'rira.ct.card'
     | 'rira.kt.card'
+    | 'rira.lead'
+    | 'rira.now.mapWhy'
+    | 'rira.now.folkWhy'
+    | 'rira.now.tasksWhy'
+    | 'rira.now.beastsWhy'
     | 'rira.now.court'
     | 'rira.now.league'
     | 'rira.now.age';
@@ -62,11 +73,23 @@ const leagueReady = ({ realm }: City): boolean => realm !== undefined && present
 /** Whoever has begun one knows of it. */
 const ageReady = (city: City): boolean => cityAge(city) === 1 && newAgeBar(city, ageFlag()) === null;
 
+/** Seconds between two rooms for a new lord: others are told of one a day. */
+const EARLY_GAP = 150;
+
+/** With his first small castle he waits for gold again and again, and hasn't seen much yet. */
+export function isNewLord(city: City): boolean {
+  const home = rootOf(city);
+  return !home.realm && cityAge(home) === 1 && !isGrown(home);
+}
+const hasTasks = ({ daily }: City): boolean => daily?.quests?.some(({ got }) => !got) === true;
+
 /** Somebody has a city in the New Realm, and lets others look at it. */
 let hosted = false;
 export function noteHosts(some: boolean): void {
   hosted = some;
 }
+
+const KEEP: Room = { id: 'keep', icon: '🏰', act: 'keepTour', name: 'rira.kt.name', about: 'rira.kt.card' };
 
 const ROOMS: readonly Room[] = [
   { id: 'court', icon: '🪨', act: 'kk', name: 'kk.btn', about: 'rira.now.court', open: courtReady, realm: true },
@@ -94,20 +117,36 @@ const ROOMS: readonly Room[] = [
   { id: 'abyss', icon: '🕳️', act: 'ally', v: 'abyss', name: 'aby.title', about: 'rira.now.abyss', open: abyssOpen },
   { id: 'vale', icon: '🗿', act: 'axOpen', name: 'axc.card', about: 'axc.desc', open: valeOpen },
   { id: 'city', icon: '🌀', act: 'cityTour', name: 'rira.ct.name', about: 'rira.ct.card', open: () => hosted },
-  { id: 'keep', icon: '🏰', act: 'keepTour', name: 'rira.kt.name', about: 'rira.kt.card' },
+  KEEP,
   // Often nobody is for sale there.
   { id: 'market', icon: '🏷️', act: 'xfer', name: 'xf.ui.title', about: 'rira.now.market' },
+];
+
+/** For a new lord: what lies far off is for those who have seen what is near. */
+const EARLY: readonly Room[] = [
+  { id: 'people', icon: '👥', act: 'tab', v: 'heroes', name: 'rira.now.folk', about: 'rira.now.folkWhy' },
+  { id: 'tasks', icon: '🎯', act: 'daily', name: 'rira.now.tasks', about: 'rira.now.tasksWhy', open: hasTasks },
+  { id: 'map', icon: '🗺️', act: 'world', name: 'rira.now.map', about: 'rira.now.mapWhy' },
+  { id: 'beasts', icon: '📖', act: 'collection', name: 'rira.now.beasts', about: 'rira.now.beastsWhy' },
+  { id: 'road', icon: '🔭', act: 'rira', v: 'goal', name: 'rira.title', about: 'rira.lead' },
+  KEEP,
 ];
 
 /** The day of the lord's gifts. */
 export const today = (city: City): string => rootOf(city).daily?.day ?? '-';
 
-/** The next that he hasn't been told of, one a day. */
+/** When a new lord has been told of the last one. */
+const toldAt = new WeakMap<City, number>();
+
+/** The next that he hasn't been told of, one at a time. */
 export function unseenRoom(city: City): Step | null {
   const home = rootOf(city);
-  const room = ROOMS.find(
+  if (isNewLord(home) && home.time < (toldAt.get(home) ?? -EARLY_GAP) + EARLY_GAP) return null;
+  // He needn't wait for tomorrow.
+  const day = isNewLord(home) ? 'any' : today(home);
+  const room = (isNewLord(home) ? EARLY : ROOMS).find(
     ({ id, realm = false, open }) =>
-      realm === (home.realm !== undefined) && mayNameRoom(id, today(home)) && (!open || open(home)),
+      realm === (home.realm !== undefined) && mayNameRoom(id, day) && (!open || open(home)),
   );
   if (!room) return null;
   const why = capital(
@@ -123,19 +162,25 @@ export function unseenRoom(city: City): Step | null {
   return stepTo(`see:${room.id}`, `${room.icon} ${t(room.name)}`, 'newRoom', room.id, { why });
 }
 
-/** The same until he has read of it, from his second day on. */
+/** The same until he has read of it, from his second day on; a new lord has time for his while he waits. */
 export function newRoom(city: City): Step | null {
-  const step = dayTakings(rootOf(city)) > 0 ? unseenRoom(city) : null;
+  const step = dayTakings(rootOf(city)) > 0 && !isNewLord(city) ? unseenRoom(city) : null;
   return step && !isRoomShown(step.way.v, today(city)) ? step : null;
 }
 
 /** It stood on his button: by tomorrow it has been named. */
-export const noteSeen = (city: City, id: string): void => noteRoomShown(id, today(city));
+export function noteSeen(city: City, id: string): void {
+  const home = rootOf(city);
+  noteRoomShown(id, today(home));
+  toldAt.set(home, home.time);
+}
 
 /** Leads to it, and names it no more; gives the button that opens it. */
 export function enterRoom(city: City, id: string): Way | undefined {
-  const room = ROOMS.find((one) => one.id === id);
+  const room = [...EARLY, ...ROOMS].find((one) => one.id === id);
   if (!room) return undefined;
-  noteRoomNamed(id, today(city));
+  const home = rootOf(city);
+  noteRoomNamed(id, today(home));
+  toldAt.set(home, home.time);
   return { act: room.act, v: room.v ?? '' };
 }

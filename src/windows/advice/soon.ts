@@ -9,7 +9,7 @@ import { cityZones } from '../../core/tables/zones';
 import { clockText, durationText, roughMinutes } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { NIGHT_S, nightLessons, visitsUntil } from '../../game/heroes/scouts';
+import { lastScout, NIGHT_S, nightLessons, visitsUntil } from '../../game/heroes/scouts';
 import { nextToCross } from '../../game/heroes/warp';
 import { SCOUTS, scoutsOf } from '../../game/town/build';
 import type { WarState } from '../../net/records/war';
@@ -58,6 +58,13 @@ function minutesUntil(city: City, level: number, { level: at, xp, xpRate = 0 }: 
     else left += xpToNext(lv, isRealm(city));
   }
   return (had / xpRate) * Math.log1p(left / had);
+}
+
+/** The last of those whose levels the next land waits for, if their lord reads in how many minutes he is ready. */
+export function awaited(city: City): Hero | undefined {
+  const { minL = 0, wild } = cityZones(city)[nextZone(city)] ?? {};
+  const last = wild ? undefined : lastScout(city);
+  return last && last.level < minL && minutesUntil(city, minL, last) < HOUR_S / MINUTE_S ? last : undefined;
 }
 
 /** What is farther away is no step that anybody waits for. */

@@ -21,6 +21,7 @@ import {
   teamPower,
 } from '../../game/missions/missions';
 import { type Actions, commands, flip, ordering } from '../action';
+import { freeCrew } from '../advice/deeds';
 import { heroStatusText } from '../kit/herostatus';
 import { cxCard, cxChip, firstName, plainText, type Tone } from '../kit/kit';
 import { pickDialogHtml } from '../kit/pickdialog';
@@ -98,7 +99,7 @@ function bestTeam(ui: Pick<Ui, 's'>, id: number): number[] {
   if (!mission) return [];
   const ids = (heroes: readonly Hero[]): number[] => heroes.map((hero) => hero.id);
   if (mission.kind === 'dungeon') return ids(bestParty(s, mission));
-  const free = freeFor(s, mission)
+  const free = freeCrew(s, mission)
     .map((hero) => ({ hero, power: teamPower(s, mission, [hero]) }))
     .sort((a, b) => a.power - b.power)
     .map(({ hero }) => hero);

@@ -240,7 +240,13 @@ export class LooksWindow implements UiWindow {
       },
     });
     this.actions = {
-      cosm: { waits: true, run: () => this.open() },
+      cosm: {
+        waits: true,
+        run: (slot) => {
+          if (isSlot(slot)) this.cosTab = slot;
+          this.open();
+        },
+      },
       cosTab: (value) => {
         this.cosTab = value;
         this.win.re();

@@ -25,6 +25,7 @@ const WHY: Readonly<Record<Call, string>> = {
   night: 'plan.call.night',
   // For a battle only those stay who have been named.
   battle: '',
+  raid: 'plan.call.raid',
   wall: 'plan.call.wall',
 };
 
