@@ -32,7 +32,7 @@ afterEach(() => {
 test('of the Black Lich his flag tells each Friday, and no slip beside it', () => {
   const root = newCity(7);
   Object.assign(root.plots[0] ?? {}, { level: 2 });
-  while (root.heroes.length < LICH_HEROES) root.heroes.push(newHero(root, 20, 'warrior', 'normal'));
+  root.heroes = Array.from({ length: LICH_HEROES }, () => newHero(root, 20, 'warrior', 'normal'));
   const turns = new Turns();
   const desk = newDesk();
   const ui = {

@@ -3,7 +3,16 @@ import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
-import { callLich, isFridayKey, lichError, lichKeyNow, nextLichWindow } from './lich';
+import {
+  callLich,
+  isFridayKey,
+  LICH_HEROES,
+  LICH_LEVEL,
+  lichComes,
+  lichError,
+  lichKeyNow,
+  nextLichWindow,
+} from './lich';
 
 const zone = process.env.TZ;
 afterEach(() => {
@@ -37,6 +46,14 @@ it('comes once a week, to a city that can face him', () => {
   expect(callLich(city, '2026-01-09')).toBe(t('daily.err.lichBusy'));
   Object.assign(city.worldBoss.lich ?? {}, { st: 3 });
   expect(callLich(city, '2026-01-09')).toBeUndefined();
+});
+
+it('waits until those whom the night has brought have learned something', () => {
+  const city = grownCity();
+  while (city.heroes.length < LICH_HEROES) city.heroes.push(newHero(city, LICH_LEVEL - 1, 'mage'));
+  expect(lichComes(city)).toBe(false);
+  for (const hero of city.heroes) hero.level = LICH_LEVEL;
+  expect(lichComes(city)).toBe(true);
 });
 
 it.each(['America/Los_Angeles', 'Europe/Istanbul', 'Pacific/Auckland'])('keeps the player’s Friday in %s', (place) => {

@@ -19,9 +19,14 @@ export const CALL_HEROES = 5;
 /** Whether the city can face a world boss at all. */
 export const lichEligible = (city: City): boolean => hallLevel(city) >= CALL_HALL && city.heroes.length >= CALL_HEROES;
 
-/** The Black Lich is called only to so many: a newcomer's first few have no chance against him. */
+/**
+ * The Black Lich is called only to so many of at least this level: neither a newcomer's first few nor the travellers whom the
+ * night has brought have a chance against him.
+ */
 export const LICH_HEROES = 20;
-export const lichComes = (city: City): boolean => lichEligible(city) && city.heroes.length >= LICH_HEROES;
+export const LICH_LEVEL = 5;
+export const lichComes = (city: City): boolean =>
+  lichEligible(city) && city.heroes.filter(({ level }) => level >= LICH_LEVEL).length >= LICH_HEROES;
 
 export function isFridayKey(key: string): boolean {
   if (!/^\d{4}-\d\d-\d\d$/.test(key)) return false;

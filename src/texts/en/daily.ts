@@ -147,7 +147,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ev.lichDesc': 'Every Friday {from}–{to} (your device’s clock) the Black Lich descends on the Ancient Altar. It comes once a week.',
   'daily.ev.lichReward': 'Reward: a bit more gold and fame than a world boss, a relic and a Master Weapon Chest.',
   'daily.ev.lichWhen': 'Next siege: {when}, in {left}',
-  'daily.ev.lichLocked': '🔒 Needs Castle Lv {hall} and {heroes} {heroes#hero#heroes}.',
+  'daily.ev.lichLocked': '🔒 Needs Castle Lv {hall} and {heroes} {heroes#hero#heroes} of Lv {lv}+.',
   'daily.ev.lichSoon': 'The siege begins any moment now.',
   'daily.ev.lichWait': 'The siege is open; the Lich is on the way.',
   'daily.ev.lichOn': '☠️ The Lich is here! {hp} health · {time} left',

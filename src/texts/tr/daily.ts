@@ -147,7 +147,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ev.lichDesc': 'Her cuma {from}–{to} arası (cihazının saatiyle) Kara Lich Kadim Sunak’a iner. Haftada bir kez gelir.',
   'daily.ev.lichReward': 'Ödül: dünya bossundan biraz fazla altın ve ün, bir kalıntı ve Usta Silahı Sandığı.',
   'daily.ev.lichWhen': 'Sonraki kuşatma: {when}, {left} sonra',
-  'daily.ev.lichLocked': '🔒 Hisar Sv {hall} ve {heroes} kahraman gerekir.',
+  'daily.ev.lichLocked': '🔒 Hisar Sv {hall} ve Sv {lv}+ {heroes} kahraman gerekir.',
   'daily.ev.lichSoon': 'Kuşatma başlamak üzere.',
   'daily.ev.lichWait': 'Kuşatma açıldı, Lich yolda.',
   'daily.ev.lichOn': '☠️ Lich burada! Canı {hp} · kalan {time}',

@@ -8,7 +8,7 @@ import { moonUp } from '../../core/tables/moon';
 import { LICH_BOSS } from '../../core/tables/worldboss';
 import { fmtClock, fmtLeft, fmtWhen } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { CALL_HALL, CALL_HEROES, LICH_HEROES, lichComes, nextLichWindow } from '../../game/defence/lich';
+import { CALL_HALL, CALL_HEROES, LICH_HEROES, LICH_LEVEL, lichComes, nextLichWindow } from '../../game/defence/lich';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { TURTLE_HALL, turtleScheduled } from '../../game/hunt/turtle';
 import { serverClock } from '../../net/serverclock';
@@ -127,12 +127,8 @@ function lichEntry(ui: Ui, now: number): EventEntry {
   const hour = (ms: number): string =>
     new Date(ms).toLocaleTimeString(NUM_LOCALE, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
   const eligible = lichOpen(home);
-  const [status, live] = eligible
-    ? lichStatus(home, now, when)
-    : [
-        teaser('rira.ev.lich', splitEmoji(t('daily.ev.lichLocked', { hall: CALL_HALL, heroes: LICH_HEROES }))[1]),
-        false,
-      ];
+  const need = t('daily.ev.lichLocked', { hall: CALL_HALL, heroes: LICH_HEROES, lv: LICH_LEVEL });
+  const [status, live] = eligible ? lichStatus(home, now, when) : [teaser('rira.ev.lich', splitEmoji(need)[1]), false];
   const entry: EventEntry = {
     id: 'lich',
     icon: LICH_BOSS.icon,
