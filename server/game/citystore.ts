@@ -21,6 +21,8 @@ const SCHEMA = `
     lang TEXT NOT NULL DEFAULT 'en',
     /* The last event that a page has carried out: its lord knows of all up to this one. */
     heard INTEGER NOT NULL DEFAULT 0,
+    /* The ep of a city that a page has brought from its device, until a save of it comes. */
+    brought INTEGER NOT NULL DEFAULT 0,
     /* What others may know of it, as JSON. */
     card TEXT
   );
@@ -68,6 +70,7 @@ export interface CityRow {
   readonly fresh: number;
   readonly off: string | null;
   readonly lang: Lang;
+  readonly brought: number;
 }
 
 /** An event that the city has carried out, and its answer. */
@@ -77,8 +80,9 @@ export interface CityStore {
   /** Null when the lord has never entered it. */
   city(account: number): CityRow | null;
   /** The whole row, also in place of an older one. */
-  put(city: CityRow & { readonly account: number; readonly card: string }): void;
-  renew(ep: number, account: number): void;
+  put(city: Omit<CityRow, 'brought'> & { readonly account: number; readonly card: string }): void;
+  /** Its lord goes on with the city of another `ep`, which is still to come. */
+  bring(account: number, ep: number, brought: number): void;
   /** What a save brings; `heard` is the last event that it contains. */
   keep(
     city: Pick<CityRow, 'state' | 'at' | 'ev'> & {
@@ -118,6 +122,7 @@ export function openCityStore(db: Database): CityStore {
   addColumn(db, 'cities', "lang TEXT NOT NULL DEFAULT 'en'");
   addColumn(db, 'cities', 'card TEXT');
   addColumn(db, 'cities', 'heard INTEGER NOT NULL DEFAULT 0', 'ev');
+  addColumn(db, 'cities', 'brought INTEGER NOT NULL DEFAULT 0');
   addColumn(db, 'loose_orders', 'ev INTEGER NOT NULL DEFAULT 0');
   const { change, any, one, all, number } = statements(db);
   // A gift, a caravan, or what a season has brought, waits for the lord who hasn't seen it yet, however long he is away.
@@ -127,7 +132,7 @@ export function openCityStore(db: Database): CityStore {
      AND (c NOT IN ('_gift', '_caravan', '_season') OR n <= (SELECT heard FROM cities WHERE cities.account = events.account))`,
     () => Date.now() - ANSWERED_LIFE_MS,
   );
-  const city = one<CityRow>('SELECT state, at, ep, ev, fresh, off, lang FROM cities WHERE account = ?');
+  const city = one<CityRow>('SELECT state, at, ep, ev, fresh, off, lang, brought FROM cities WHERE account = ?');
   const loose = all<Omit<LooseCommand, 'a' | 'size'> & { a: string }>(
     'SELECT k, w, c, a, time, pg, ev FROM loose_orders WHERE account = ? AND ep = ? ORDER BY k',
   );
@@ -153,10 +158,10 @@ export function openCityStore(db: Database): CityStore {
          coalesce((SELECT heard FROM cities WHERE account = @account), 0))`,
     ),
     keep: change(
-      `UPDATE cities SET state = @state, at = @at, ev = @ev, heard = @heard, fresh = 0, off = NULL, card = @card
+      `UPDATE cities SET state = @state, at = @at, ev = @ev, heard = @heard, fresh = 0, off = NULL, card = @card, brought = 0
        WHERE account = @account`,
     ),
-    renew: change('UPDATE cities SET ep = ? WHERE account = ?'),
+    bring: change('UPDATE cities SET ep = ?2, brought = ?3 WHERE account = ?1'),
     loose: (...city) =>
       loose(...city).flatMap(({ a, ...order }) => {
         const size = measure(Buffer.from(a), BOUNDS.order);

@@ -88,17 +88,16 @@ async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev }: Mess
 }
 
 /**
- * A page begins with the city that one before it had to leave on the device. It counts if nobody has had it since, and only
- * once: that page may still be open.
+ * A page begins with the city that its device has kept while there was no line. It counts if nobody has had it since, and only
+ * once: the page that has left it there may still be open.
  */
 async function goOn(desk: SeatDesk, town: Town, link: Link, { ep, ev, kept }: Message): Promise<void> {
   if (!desk.present.has(link)) return;
-  // The last answer may have been lost, and nothing has been stored since.
-  const again = town.taken === kept && town.no === 0 && ep === town.ep - 1;
-  const newest = (ep === town.ep || again) && typeof ev === 'number' && ev <= town.ev && Number(kept) >= town.at;
+  // It may have been taken already, and the answer been lost, or the page before it could save.
+  const last = ep === town.ep || ep === town.brought;
+  const newest = last && typeof ev === 'number' && ev <= town.ev && Number(kept) > town.at;
   if (!newest) return enter(desk, town, link);
-  if (!again) desk.towns.renew(town);
-  town.taken = Number(kept);
+  desk.towns.bring(town, Number(ep));
   send(link, { t: 'live', now: Date.now(), ep: town.ep });
   seat(desk, town, link, Math.max(0, ev));
 }

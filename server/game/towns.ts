@@ -23,8 +23,8 @@ export interface Town {
   ev: number;
   /** Number of the last save of this `ep`. */
   no: number;
-  /** Up to when the city had lived that a page has brought from its device last. */
-  taken: number;
+  /** The `ep` of a city that a page has brought from its device, until a save of it comes; otherwise 0. */
+  brought: number;
   /** The connection that plays the city. */
   writer: Link | null;
   /** The page that has played it last, empty since the server started. */
@@ -163,8 +163,8 @@ export interface Towns {
   enter(town: Town, woken: Woken, fresh: boolean): void;
   /** Stores a city that has answered while nobody played it. */
   settle(town: Town, woken: Woken): void;
-  /** From here on it is another one than its last page had. */
-  renew(town: Town): void;
+  /** Its lord goes on with the city of that `ep`, which his device has kept. Whoever else still has that one is too late. */
+  bring(town: Town, brought: number): void;
   /** Stores a save with the answers to server events that it carries. */
   keep(town: Town, save: ReadSave): void;
   /** Takes note of what the lord has ordered: whatever becomes of his page and of the server, his city does it. */
@@ -281,10 +281,11 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
   const town: Town = {
     id,
     at: row?.at ?? 0,
-    ep: row?.ep ?? 0,
+    // Whoever founds a city under the name of an earlier lord isn't taken for him.
+    ep: row?.ep ?? Date.now(),
     ev: Math.max(row?.ev ?? 0, store.lastEvent(id)),
     no: 0,
-    taken: 0,
+    brought: row?.brought ?? 0,
     writer: null,
     player: '',
     seats: [],
@@ -321,7 +322,7 @@ function enter(registry: Registry, town: Town, woken: Woken, fresh: boolean): vo
     for (const [n, answer] of res) store.answer(town.id, n, answer);
     hearOfAge(registry, town.id, before);
   });
-  Object.assign(town, { at, ep, ev, no: 0, taken: 0, commands: [] });
+  Object.assign(town, { at, ep, ev, no: 0, brought: 0, commands: [] });
 }
 
 function keep(registry: Registry, town: Town, save: ReadSave): void {
@@ -350,7 +351,7 @@ function keep(registry: Registry, town: Town, save: ReadSave): void {
   });
   const commands = town.commands.filter(({ k }) => k > save.k);
   // Those who heard of the save may have given orders since.
-  Object.assign(town, { at, ev: Math.max(town.ev, ev), no: save.no, commands });
+  Object.assign(town, { at, ev: Math.max(town.ev, ev), no: save.no, brought: 0, commands });
 }
 
 export function openTowns(db: Database, orders: TownOrders): Towns {
@@ -363,9 +364,10 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
     stored: store.city,
     enter: (...woken) => enter(registry, ...woken),
     settle: (town, woken) => enter(registry, town, woken, false),
-    renew(town) {
-      store.renew(town.ep + 1, town.id);
-      Object.assign(town, { ep: town.ep + 1, no: 0, commands: [] });
+    bring(town, brought) {
+      const ep = town.ep + 1;
+      store.bring(town.id, ep, brought);
+      Object.assign(town, { ep, no: 0, brought, commands: [] });
     },
     keep: (town, save) => keep(registry, town, save),
     obey(town, command) {

@@ -212,6 +212,7 @@ function wireSession(shell: Shell): void {
     const rank = reportWaits(ui) ? 'end' : 'word';
     for (const why of reasons)
       ui.tell({ k: `lost ${at} ${why}`, rank, bad: true, text: said('net.orderLost', { why }) });
+    if (session.undone) ui.tell({ k: `undone ${at}`, rank, bad: true, text: said('net.undone') });
   };
   // On a visit only those lines come that he mustn't miss.
   session.listen('chat', (line) => onAllyLine(shell, line));

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { DAY_MS, HOUR_MS } from '../core/spans';
+import { HOUR_MS, WEEK_MS } from '../core/spans';
 import { memoryStorage } from '../settings/memorystorage';
 import { call } from './api';
 import { credentials } from './credentials';
@@ -99,8 +99,7 @@ const noted = (more: object): string =>
 test.each<[string, string, readonly unknown[]]>([
   ['is asked for again', noted({}), [{}]],
   ['is asked for quietly if nobody has pressed for it', noted({ words: undefined }), []],
-  ['is told of as unknown when its time is up', noted({ until: Date.now() - HOUR_MS }), [{ err: 'silent' }]],
-  ['is forgotten after days', noted({ until: Date.now() - 2 * DAY_MS }), []],
+  ['is told of as unknown, however long ago it was', noted({ until: Date.now() - WEEK_MS }), [{ err: 'silent' }]],
   ['is still taken back', noted({ back: true }), [{}]],
   ['waits until its lord plays again, and visits nobody', noted({ pages: ['before'] }), []],
   ['is left out where nobody can read it', '{', []],
@@ -110,7 +109,7 @@ test.each<[string, string, readonly unknown[]]>([
   stored.set(PLACE, text);
   const answers = askOn();
   await answerAll();
-  expect(await Promise.all(answers)).toEqual(told);
+  expect(await Promise.all(answers.map(({ answer: heard }) => heard))).toEqual(told);
   expect(askOn()).toEqual([]);
 });
 

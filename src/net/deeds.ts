@@ -1,4 +1,4 @@
-import { DAY_MS, MINUTE_MS, ORDER_MS } from '../core/spans';
+import { MINUTE_MS, ORDER_MS } from '../core/spans';
 import { lastOfOthers } from '../game/orders/done';
 import { readStored, writeStored } from '../settings/store';
 import type { CallName, Outcome } from './calls';
@@ -319,19 +319,18 @@ export function act(name: string, body: string, { words, price, meant }: Pressed
   return order.answer;
 }
 
-/** Asks on for what an earlier page has ordered and never heard of; gives the answers that its lord waits for. */
-export function askOn(): readonly Promise<Outcome>[] {
+/**
+ * Asks on for what an earlier page has ordered and never heard of; gives those whose answer its lord waits for. After a long
+ * absence that is that nobody knows.
+ */
+export function askOn(): readonly Waiting[] {
   const { token } = credentials;
   const page = players.get(token)?.page;
   return left().flatMap((deed) => {
-    if (latest() > deed.until + DAY_MS) {
-      keep(deed, true);
-      return [];
-    }
     // What he has ordered in his own city waits until he is back from a visit: no server would do it before.
     if (deed.pages && !page) return [];
     const pages = page && deed.pages ? { pages: [...deed.pages, page] } : {};
-    const { answer } = enqueue({ ...deed, ...pages }, token, true);
-    return deed.words === undefined ? [] : [answer];
+    const order = enqueue({ ...deed, ...pages }, token, true);
+    return deed.words === undefined ? [] : [order];
   });
 }

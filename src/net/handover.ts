@@ -50,13 +50,18 @@ export function takeOver(): Handover | null {
   }
 }
 
-// Without a line the page goes on, and may be closed before the server is back: until then the device keeps the city.
+// Without a line the page goes on, and may be closed before the server is back: until that has the city, the device keeps it.
 
 const keptPlace = (): string => `vd_city_${credentials.name}`;
+
+const epOf = ({ root }: Pick<Handover, 'root'>): number => Number(root.sync?.ep ?? 0);
 
 /** Answers false where there is no room for it. */
 export function keepCity(session: GameSession): boolean {
   try {
+    const known = keptCity();
+    // That of another tab, which has played since: the server would refuse this one.
+    if (known && epOf(known) > epOf(session)) return true;
     localStorage.setItem(keptPlace(), JSON.stringify(leftBy(session)));
     return true;
   } catch {
@@ -64,7 +69,7 @@ export function keepCity(session: GameSession): boolean {
   }
 }
 
-/** It stays there until the server has said whether it counts. */
+/** It stays there until the server has stored it, or has another one that counts. */
 export function keptCity(): Handover | null {
   try {
     return JSON.parse(localStorage.getItem(keptPlace()) ?? 'null') as Handover | null;

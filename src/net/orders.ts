@@ -53,6 +53,20 @@ export function keepOrder(session: GameSession, order: Command): void {
   write(session);
 }
 
+const give = (session: GameSession, { w, c, a }: Command): unknown =>
+  isPlayerOrder(c) && session.exec(w === 1 ? 1 : 0, c, ...nameArgs(c, a));
+
+/** Carries out what was ordered after the device had kept this city. */
+export function addOrders(session: GameSession): void {
+  const { page, orders } = read(session);
+  if (page !== session.page) return;
+  for (const order of orders.filter(({ k }) => k > session.k)) {
+    session.k = order.k - 1;
+    const result = give(session, order);
+    if (typeof result === 'string') session.lost = [...session.lost, result];
+  }
+}
+
 /** A stored save contains all orders up to `k`. */
 export function forgetOrders(session: GameSession, k: number): void {
   if (!session.orders.some((order) => order.k <= k)) return;
@@ -68,17 +82,15 @@ export function repeatOrders(session: GameSession): void {
   const { page, orders, others } = session.orders.length ? session : read(session);
   const known = lastOrder(session.root, page);
   const overtaken = others !== lastOfOthers(session.root, page);
-  const forgotten = overtaken && hasForgotten(session.root, page);
+  const forgotten = overtaken && hasForgotten(session.root, page, others);
   session.orders = [];
   const refused = [...takeLost(session.root)];
   for (const order of forgotten ? [] : orders) {
     if (order.k <= known || !isPlayerOrder(order.c)) continue;
-    const result = overtaken
-      ? t('net.playedSince')
-      : session.exec(order.w === 1 ? 1 : 0, order.c, ...nameArgs(order.c, order.a));
+    const result = overtaken ? t('net.playedSince') : give(session, order);
     if (typeof result === 'string') refused.push(result);
   }
   write(session);
   session.lost = [...new Set(refused)];
-  if (refused.length) session.onLost(session.lost);
+  if (refused.length || session.undone) session.onLost(session.lost);
 }

@@ -4,7 +4,7 @@ import type { City } from '../core/types/city';
 import { raceSlot } from '../game/online/race';
 import { can } from '../settings/browser';
 import { SideThread } from '../settings/sidethread';
-import { keepCity } from './handover';
+import { forgetCity, keepCity } from './handover';
 import { forgetOrders } from './orders';
 import { type Parcel, packed, wholeSave } from './pack';
 import type { GameSession } from './session';
@@ -145,6 +145,7 @@ export function acknowledge(session: GameSession, no: number, known = false): vo
   session.saved = Math.max(session.saved, no);
   if (no >= session.awaited) session.awaited = 0;
   if (session.last?.no === no) session.last.known = known;
+  forgetCity();
   forgetOrders(session, session.sentOrders.get(no) ?? 0);
   for (const sent of session.sentOrders.keys()) if (sent <= no) session.sentOrders.delete(sent);
   for (const [sent, events] of session.sentRes) {

@@ -10,7 +10,7 @@ import { players } from './deeds';
 import { forgetCity, type Handover } from './handover';
 import { dropped, hear, listen, startBeat, stopBeat, watchClocks } from './line';
 import { type News, NewsFeed, type NewsKind } from './news';
-import { repeatOrders } from './orders';
+import { addOrders, repeatOrders } from './orders';
 import type { SavedCity } from './pack';
 import { acknowledge, flush, type Results, save, soon } from './save';
 import { pageClock } from './serverclock';
@@ -159,6 +159,8 @@ export class GameSession {
   onResync: () => void = nothing;
   /** Why the server's city has refused orders that were given without a connection. */
   lost: readonly string[] = [];
+  /** The server's city counts, which hasn't lived through what this one has without a line. */
+  undone = false;
   onLost: (reasons: readonly string[]) => void = nothing;
   onOffline: (report: OfflineReport) => void = nothing;
   /** What the logs say of a time that this page hasn't lived through; a report may tell of it. */
@@ -315,7 +317,6 @@ export class GameSession {
 
   #golive({ now = this.serverNow(), ep }: Extract<ServerMessage, { t: 'live' }>): void {
     this.live = this.arriving = true;
-    if (!this.watching) forgetCity();
     if (ep && this.root.sync) this.root.sync.ep = ep;
     correctClock(this, now);
     // What was ordered in the time away comes after it.
@@ -323,7 +324,6 @@ export class GameSession {
     this.awaited = 0;
     this.last = null;
     this.retry = 0;
-    this.unkept = false;
     // Should the page close before the next save, the server knows what was ordered without it.
     for (const { k, c, w, a } of this.orders) this.send({ t: 'cmd', k, c, w, a });
     this.setStatus('ok');
@@ -332,7 +332,7 @@ export class GameSession {
     ping(this);
     this.#reconnected();
     if (!this.#waiting) return;
-    // The device has it no longer, and a phone may end the page while the city is being built.
+    // A phone may end the page while the city is being built.
     save(this, true);
     listen(this);
     const { root: state, at, k, offRep } = this;
@@ -364,6 +364,7 @@ export class GameSession {
   }
 
   setStatus(next: SessionStatus): void {
+    if (next === 'ok') this.unkept = false;
     const status = next === 'lost' && this.unkept ? 'unkept' : next;
     if (status === this.status) return;
     this.status = status;
@@ -460,7 +461,10 @@ export async function connect(
   const net = new GameSession(token, watch);
   net.onGreeted = greeted;
   try {
-    if (left) carryOn(net, left);
+    if (left) {
+      carryOn(net, left);
+      addOrders(net);
+    }
   } catch {
     // It would stand in his way each time.
     net.close();

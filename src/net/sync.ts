@@ -1,4 +1,5 @@
 import { t } from '../core/i18n';
+import { AWAY_MS } from '../core/spans';
 import { citiesOf } from '../core/state/city';
 import type { City } from '../core/types/city';
 import {
@@ -9,6 +10,7 @@ import {
   type PlayerOrderName,
   packOrder,
 } from '../game/orders/commands';
+import { lastOfOthers } from '../game/orders/done';
 import { carryOut } from '../game/orders/serverorders';
 import { normalizeRoot } from '../game/saves/migrate';
 import { besidesEarned } from '../game/step/awayparts';
@@ -34,7 +36,17 @@ const EVENT_SAVE_MS = 500;
 
 // Snapshots
 
+/**
+ * The server's city knows nothing of a long time that this one has lived through. What its lord has done on another device since,
+ * he knows himself.
+ */
+function isUndone({ root, at, night, page }: GameSession, { state, now }: SessionSnapshot): boolean {
+  const lived = Math.min(at, now) - state.lastSave - 1000 * (night?.report.away ?? 0);
+  return lived > AWAY_MS && lastOfOthers(root, page) === lastOfOthers(state, page);
+}
+
 export function first(session: GameSession, snap: SessionSnapshot): void {
+  session.undone = session.has && isUndone(session, snap);
   session.root = snap.state;
   session.started = true;
   session.night = null;
@@ -74,6 +86,7 @@ export function resync(session: GameSession, snap: SessionSnapshot): void {
   const { root, night } = session;
   const since = readLogs(root, night?.lines);
   const known = root.sync?.ev ?? 0;
+  session.undone = session.has && isUndone(session, snap);
   writeState(root, snap.state);
   // What this page has lived through alone and not yet told has never happened.
   viewEvents.length = 0;

@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import type { Outcome } from '../../net/calls';
-import { askOn, deeds, silentOrder } from '../../net/deeds';
+import { askOn, deeds, silentOrder, type Waiting } from '../../net/deeds';
 import { refusalOr } from '../../windows/kit/refusals';
 import { awaitAnswer, mayPay } from '../../windows/press';
 import type { GameUi } from '../gameui';
@@ -45,18 +45,21 @@ export function followOrders(ui: GameUi): void {
     ui.dirty = true;
   };
   deeds.tooLate = () => ui.toast(t('net.deed.tooLate'));
-  const tell = ({ err }: Outcome): void => {
-    if (err) ui.toast(refusalOr(err, 'net.deed.refused'), 'err');
+  const tell = ({ err }: Outcome, order: string): void => {
+    if (err === 'silent') ui.toast(t('net.deed.unknown', { order }), 'err');
+    else if (err) ui.toast(refusalOr(err, 'net.deed.refused'), 'err');
     else ui.toast(t('net.deed.done'), 'ok');
   };
-  for (const answer of askOn()) void answer.then(tell);
+  for (const { answer, deed } of askOn()) void answer.then((outcome) => tell(outcome, wordsOf(deed)));
 }
+
+const wordsOf = ({ words }: Waiting['deed']): string => words || t('net.deed.order');
 
 /** The newest order that has waited for some seconds, with its way back. */
 export function orderFlag(): { readonly text: string; readonly button: string } | null {
   const deed = silentOrder()?.deed;
   if (!deed) return null;
-  const order = esc(deed.words || t('net.deed.order'));
+  const order = esc(wordsOf(deed));
   if (deed.back) return { text: t('net.deed.backing', { order }), button: '' };
   const button = `<button class="btn sm" data-act="takeBack" data-v="${deed.number}">${t('net.deed.back')}</button>`;
   return { text: t('net.deed.waits', { order }), button };

@@ -35,6 +35,10 @@ export function lastOrder({ sync }: City, page: string): number {
   return (sync?.pg === page ? sync.k : sync?.was?.[page]) ?? 0;
 }
 
-/** So much was ordered elsewhere since that it can't be said whether the city has had the orders of that page. */
-export const hasForgotten = (root: City, page: string): boolean =>
-  lastOrder(root, page) === 0 && Object.keys(root.sync?.was ?? {}).length >= PAGES_MAX;
+/**
+ * So much was ordered elsewhere since that it can't be said whether the city has had the orders of that page. `others` was the
+ * last order before them: as long as it is remembered, theirs would be, too.
+ */
+export const hasForgotten = (root: City, page: string, others = ''): boolean =>
+  [page, others.split(' ')[0] ?? ''].every((one) => lastOrder(root, one) === 0) &&
+  Object.keys(root.sync?.was ?? {}).length >= PAGES_MAX;

@@ -57,6 +57,7 @@ export const net = {
   'net.deed.tooLate': 'Too late to take it back: it is done.',
   'net.deed.order': 'Your order',
   'net.deed.done': 'The order you gave before the page reloaded has been carried out.',
+  'net.deed.unknown': 'The server never answered “{order}”. See whether it is done before you try again.',
   'net.deed.refused': 'The order you gave before the page reloaded was refused.',
   'net.err.expired': 'Your session expired, please sign in again.',
   'net.err.elsewhere': 'This account signed in from somewhere else.',
@@ -79,6 +80,8 @@ export const net = {
   'net.unkept': '📡 Connection lost, reconnecting… Keep this page open until it is back.',
   'net.unsaved': '💾 The server can’t save right now. Keep this page open until it can.',
   'net.orderLost': '📡 One of your last orders no longer fits: {why}',
+  'net.undone':
+    '📡 Your city has lived on at the server meanwhile. Your orders were given again there; what your heroes did without a connection is lost.',
   'net.playedSince': 'you have played on another device since.',
   'net.kicked': 'This account signed in from somewhere else; this window was stopped.',
   'net.playHere': 'Are you playing on another device? “Reload” brings you back to your city here.',

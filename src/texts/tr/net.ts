@@ -57,6 +57,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.deed.tooLate': 'Geri almak için geç kaldın: emrin yerine getirildi.',
   'net.deed.order': 'Emrin',
   'net.deed.done': 'Sayfa yenilenmeden önce verdiğin emir yerine getirildi.',
+  'net.deed.unknown': 'Sunucu “{order}” emrine hiç yanıt vermedi. Yeniden denemeden önce yapılıp yapılmadığına bak.',
   'net.deed.refused': 'Sayfa yenilenmeden önce verdiğin emir kabul edilmedi.',
   'net.err.expired': 'Oturumun sona erdi, yeniden giriş yap.',
   'net.err.elsewhere': 'Bu hesapla başka bir yerden giriş yapıldı.',
@@ -79,6 +80,8 @@ export const net: Readonly<Record<string, string>> = {
   'net.unkept': '📡 Bağlantı koptu, yeniden bağlanılıyor… Geri gelene kadar bu sayfayı açık tut.',
   'net.unsaved': '💾 Sunucu şu an kaydedemiyor. Düzelene kadar bu sayfayı açık tut.',
   'net.orderLost': '📡 Son emirlerinden biri artık geçerli değil: {why}',
+  'net.undone':
+    '📡 Şehrin bu arada sunucuda yaşamayı sürdürdü. Emirlerin orada yeniden verildi; kahramanlarının bağlantı yokken yaptıkları ise kayboldu.',
   'net.playedSince': 'o zamandan beri başka bir cihazda oynadın.',
   'net.kicked': 'Bu hesapla başka bir yerden giriş yapıldı; bu pencere durduruldu.',
   'net.playHere': 'Başka bir cihazda mı oynuyorsun? “Yenile” şehrini yeniden burada açar.',
