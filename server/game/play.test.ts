@@ -5,6 +5,7 @@ import { HOUR_MS, HOUR_S } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
 import type { OfflineReport } from '../../src/core/types/report';
 import { newDesk } from '../../src/game/news/desk';
+import { noteOrder } from '../../src/game/orders/done';
 import { gameTick } from '../../src/game/step/tick';
 import { server } from '../../src/net/address';
 import { credentials } from '../../src/net/credentials';
@@ -149,6 +150,8 @@ test.each([
   const lord = await newLord();
   credentials.name = lord.name;
   const { net } = await enter(lord);
+  // He has opened the game more often than the city remembers.
+  for (let visit = 0; visit < 40; visit++) noteOrder(net.root, `visit${visit}`, 1);
   await net.flush();
   wire.down = true;
   wire.cut();

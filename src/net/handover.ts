@@ -56,12 +56,17 @@ const keptPlace = (): string => `vd_city_${credentials.name}`;
 
 const epOf = ({ root }: Pick<Handover, 'root'>): number => Number(root.sync?.ep ?? 0);
 
+/** Another tab has played since this one had a line, and the device keeps its city. */
+export function isOvertaken(session: GameSession): boolean {
+  const kept = keptCity();
+  return kept !== null && epOf(kept) > epOf(session);
+}
+
 /** Answers false where there is no room for it. */
 export function keepCity(session: GameSession): boolean {
   try {
-    const known = keptCity();
-    // That of another tab, which has played since: the server would refuse this one.
-    if (known && epOf(known) > epOf(session)) return true;
+    // The server would refuse this one.
+    if (isOvertaken(session)) return true;
     localStorage.setItem(keptPlace(), JSON.stringify(leftBy(session)));
     return true;
   } catch {
@@ -72,7 +77,8 @@ export function keepCity(session: GameSession): boolean {
 /** It stays there until the server has stored it, or has another one that counts. */
 export function keptCity(): Handover | null {
   try {
-    return JSON.parse(localStorage.getItem(keptPlace()) ?? 'null') as Handover | null;
+    const kept = JSON.parse(localStorage.getItem(keptPlace()) ?? 'null') as Handover | null;
+    return kept?.root ? kept : null;
   } catch {
     return null;
   }

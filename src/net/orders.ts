@@ -53,8 +53,14 @@ export function keepOrder(session: GameSession, order: Command): void {
   write(session);
 }
 
-const give = (session: GameSession, { w, c, a }: Command): unknown =>
-  isPlayerOrder(c) && session.exec(w === 1 ? 1 : 0, c, ...nameArgs(c, a));
+/** Gives an order once more; a text says why it can't be done. One that fails must not take the others with it. */
+function give(session: GameSession, { w, c, a }: Command): unknown {
+  try {
+    return isPlayerOrder(c) && session.exec(w === 1 ? 1 : 0, c, ...nameArgs(c, a));
+  } catch (error) {
+    return console.error(`The order ${c} failed:`, error);
+  }
+}
 
 /** Carries out what was ordered after the device had kept this city. */
 export function addOrders(session: GameSession): void {

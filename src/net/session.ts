@@ -7,7 +7,7 @@ import { gameTick, type TickNews } from '../game/step/tick';
 import { correctClock, ping, pong } from './clock';
 import { banRecord, credentials } from './credentials';
 import { players } from './deeds';
-import { forgetCity, type Handover } from './handover';
+import { forgetCity, type Handover, isOvertaken } from './handover';
 import { dropped, hear, listen, startBeat, stopBeat, watchClocks } from './line';
 import { type News, NewsFeed, type NewsKind } from './news';
 import { addOrders, repeatOrders } from './orders';
@@ -229,6 +229,7 @@ export class GameSession {
   }
 
   #greet(): void {
+    if (this.has && !this.#waiting && isOvertaken(this)) return this.#dismissed({ t: 'bye', why: 'elsewhere' });
     const sync = this.has ? this.root.sync : undefined;
     this.send(
       sync

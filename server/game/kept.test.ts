@@ -1,0 +1,164 @@
+import { gzipSync } from 'node:zlib';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../../src/core/spans';
+import type { City } from '../../src/core/types/city';
+import { server } from '../../src/net/address';
+import { credentials } from '../../src/net/credentials';
+import { keptCity } from '../../src/net/handover';
+import { connect, type GameSession } from '../../src/net/session';
+import { memoryStorage } from '../../src/settings/memorystorage';
+import { FlakyWire } from '../../tests/wire/flakywire';
+import { RealGame, useSockets } from '../../tests/wire/realgame';
+
+/** A page plays on without a line and is closed: the real server says whether the city counts that its device has kept. */
+
+useSockets();
+const game = new RealGame();
+const device = new Map<string, string>();
+let wire: FlakyWire;
+let pages: GameSession[] = [];
+let frames: NodeJS.Timeout;
+let lord = { id: 0, token: '' };
+let lords = 0;
+
+beforeAll(() => game.open());
+afterAll(() => game.close());
+beforeEach(async () => {
+  device.clear();
+  vi.stubGlobal('localStorage', memoryStorage(device));
+  wire = new FlakyWire();
+  server.base = await wire.open(game.url);
+  frames = setInterval(() => {
+    for (const page of pages) page.update();
+  }, 25);
+  const name = `Keeper${++lords}`;
+  const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
+  const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
+  lord = { id, token: String(token) };
+  credentials.name = name;
+});
+afterEach(() => {
+  clearInterval(frames);
+  for (const page of pages) page.close();
+  pages = [];
+  wire.close();
+  credentials.name = '';
+});
+
+const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), 60_000);
+const innsOf = (city: City): number => city.plots.filter(({ type }) => type === 'inn').length;
+
+async function open(): Promise<GameSession> {
+  const { net } = await connect(lord.token, null, undefined, keptCity());
+  pages.push(net);
+  return net;
+}
+
+function lose(): void {
+  wire.down = true;
+  wire.cut();
+}
+
+const FAME = 77;
+
+/** Its lord plays on without a line: his heroes win fame, and he builds. */
+async function playAlone(): Promise<GameSession> {
+  const page = await open();
+  await page.flush();
+  lose();
+  await until(() => page.status === 'lost');
+  page.root.fameBonus = FAME;
+  expect(page.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+  const { at } = page;
+  await until(() => page.at > at);
+  page.save(true);
+  return page;
+}
+
+/** Its next message of that kind is lost, and the connection with it. */
+function loseOne(moment: string): void {
+  wire.judge = (way, kind) => {
+    if (`${way} ${kind}` !== moment) return 'pass';
+    wire.judge = () => 'pass';
+    return 'cut';
+  };
+}
+
+const nothing = (): void => {};
+
+test.each<[string, string, () => unknown]>([
+  ['', '', nothing],
+  [', also if the server’s answer is lost', 'down live', nothing],
+  [', also if the server is killed before it gets the city', 'up save', () => game.kill()],
+])('what was played without a line counts for the next page, once%s', async (_, moment, end) => {
+  const page = await playAlone();
+  // The device writes down each order at once, and the city now and then.
+  expect(page.exec(0, 'tax', { rate: 0.15 })).toBeNull();
+  page.close();
+  const left = new Map(device);
+  await game.restart();
+  wire.down = false;
+  loseOne(moment);
+  (await open().catch(() => null))?.close();
+  await end();
+
+  const next = await open();
+  expect([next.root.fameBonus, innsOf(next.root), next.root.taxRate, next.lost]).toEqual([FAME, 1, 0.15, []]);
+  expect(next.exec(0, 'build', { plot: 2, kind: 'market' })).toBeNull();
+  await next.flush();
+  expect([game.stored(lord.id).fameBonus, keptCity()]).toEqual([FAME, null]);
+  next.close();
+  for (const [place, text] of left) device.set(place, text);
+  const last = await open();
+  expect([last.root.plots[2]?.type, innsOf(last.root), last.undone]).toEqual(['market', 1, false]);
+});
+
+test('the page that has left its city gives way to the one that goes on with it', async () => {
+  const page = await playAlone();
+  const { base } = server;
+  // The first one still has no line.
+  server.base = game.url;
+  const next = await open();
+  server.base = base;
+  expect(next.root.fameBonus).toBe(FAME);
+  wire.down = false;
+  await until(() => page.status === 'elsewhere');
+  expect(next.status).toBe('ok');
+});
+
+test.each([
+  ['a page that comes back', true],
+  ['the next page', false],
+])('%s says so, once, where the server’s own city counts, and gives the orders again', async (_, stays) => {
+  const page = await playAlone();
+  const told = vi.fn();
+  page.onLost = told;
+  // All that was an hour.
+  const city = game.stored(lord.id);
+  const state = gzipSync(JSON.stringify({ ...city, lastSave: city.lastSave - HOUR_MS }));
+  game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(state, lord.id);
+  game.longGone(lord.id);
+  await game.play.ask(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false });
+  if (!stays) page.close();
+  wire.down = false;
+  const back = stays ? page : await open();
+  await until(() => back.live);
+  expect([back.undone, back.lost, innsOf(back.root), back.root.fameBonus]).toEqual([true, [], 1, city.fameBonus + 2]);
+  expect(told).toHaveBeenCalledTimes(stays ? 1 : 0);
+  await back.flush();
+  back.close();
+  expect((await open()).undone).toBe(false);
+});
+
+test('whoever has no room for his city on the device reads that his page must stay open, until there is some', async () => {
+  const page = await playAlone();
+  expect(page.status).toBe('lost');
+  const write = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('full');
+  });
+  page.save(true);
+  expect(page.status).toBe('unkept');
+  write.mockRestore();
+  page.save(true);
+  expect(page.status).toBe('lost');
+});
