@@ -229,7 +229,10 @@ export class GameSession {
   }
 
   #greet(): void {
-    if (this.has && !this.#waiting && isOvertaken(this)) return this.#dismissed({ t: 'bye', why: 'elsewhere' });
+    if (this.has && !this.#waiting && isOvertaken(this)) {
+      this.#dismissed({ t: 'bye', why: 'elsewhere' });
+      return;
+    }
     const sync = this.has ? this.root.sync : undefined;
     this.send(
       sync
