@@ -126,6 +126,24 @@ test('the page that has left its city gives way to the one that goes on with it'
   expect(next.status).toBe('ok');
 });
 
+test('of two pages that come at once only one goes on with it', async () => {
+  (await playAlone()).close();
+  wire.down = false;
+  let goOn = nothing;
+  game.play.towns.get(lord.id).turn = new Promise((done) => {
+    goOn = done;
+  });
+  const opening = Promise.all([open(), open()]);
+  await until(() => game.play.lords().filter(({ account, page }) => account.id === lord.id && page).length === 2);
+  goOn();
+  const both = await opening;
+  await until(() => both.some(({ status }) => status === 'elsewhere'));
+  const stays = both.filter(({ status }) => status === 'ok');
+  expect(stays.map(({ root }) => root.fameBonus)).toEqual([FAME]);
+  await stays[0]?.flush();
+  expect(game.stored(lord.id).fameBonus).toBe(FAME);
+});
+
 test.each([
   ['a page that comes back', true],
   ['the next page', false],

@@ -97,6 +97,7 @@ async function goOn(desk: SeatDesk, town: Town, link: Link, { ep, ev, kept }: Me
   const last = ep === town.ep || ep === town.brought;
   const newest = last && typeof ev === 'number' && ev <= town.ev && Number(kept) > town.at;
   if (!newest) return enter(desk, town, link);
+  if (town.writer && town.writer !== link) dismiss(town.writer, 'elsewhere');
   desk.towns.bring(town, Number(ep));
   send(link, { t: 'live', now: Date.now(), ep: town.ep });
   seat(desk, town, link, Math.max(0, ev));
