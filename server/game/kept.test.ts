@@ -111,6 +111,13 @@ test.each<[string, string, () => unknown]>([
   for (const [place, text] of left) device.set(place, text);
   const last = await open();
   expect([last.root.plots[2]?.type, innsOf(last.root), last.undone]).toEqual(['market', 1, false]);
+  // What he orders there is a new order for the server, too, which alone has it.
+  expect(last.exec(0, 'tax', { rate: 0.2 })).toBeNull();
+  last.due = Number.POSITIVE_INFINITY;
+  await until(() => game.play.towns.get(lord.id).commands.length === 1);
+  last.close();
+  device.clear();
+  expect((await open()).root.taxRate).toBe(0.2);
 });
 
 test('the page that has left its city gives way to the one that goes on with it', async () => {

@@ -74,6 +74,8 @@ function watchSilence(session: GameSession): void {
 
 /** `wait`: before the next one is tried; it grows as long as nobody answers. */
 export function dropped(session: GameSession, wait = Math.min(RETRY_MAX_MS, RETRY_MS * 2 ** session.retry)): void {
+  // The page may end before its next save is due.
+  if (!session.gap) save(session, true);
   session.gap = true;
   if (session.asleep) return;
   session.setStatus('lost');

@@ -358,7 +358,7 @@ export class GameSession {
     }
     if (why === 'elsewhere') {
       // He goes on with this very city, and what he has read here isn't told again there.
-      save(this, true);
+      if (this.live) save(this, true);
       this.ws?.close();
     }
     this.setStatus(FAREWELLS.includes(why) ? (why as SessionStatus) : 'auth');

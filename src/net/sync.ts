@@ -10,7 +10,7 @@ import {
   type PlayerOrderName,
   packOrder,
 } from '../game/orders/commands';
-import { lastOfOthers } from '../game/orders/done';
+import { lastOfOthers, lastOrder } from '../game/orders/done';
 import { carryOut } from '../game/orders/serverorders';
 import { normalizeRoot } from '../game/saves/migrate';
 import { besidesEarned } from '../game/step/awayparts';
@@ -115,6 +115,8 @@ function take(session: GameSession, snap: SessionSnapshot): void {
     session.awaited = 0;
     session.last = null;
     session.has = true;
+    // The page before, which had the same name, may have ordered more than the device knows.
+    session.k = Math.max(session.k, lastOrder(session.root, session.page));
     forgetCity();
     players.set(session.token, session);
     session.live = session.arriving = true;
