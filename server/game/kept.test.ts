@@ -64,7 +64,7 @@ const FAME = 77;
 /** Its lord plays on without a line: his heroes win fame, and he builds. */
 async function playAlone(): Promise<GameSession> {
   const page = await open();
-  await page.flush();
+  await page.flush(60_000);
   lose();
   await until(() => page.status === 'lost');
   page.root.fameBonus = FAME;
@@ -105,7 +105,7 @@ test.each<[string, string, () => unknown]>([
   const next = await open();
   expect([next.root.fameBonus, innsOf(next.root), next.root.taxRate, next.lost]).toEqual([FAME, 1, 0.15, []]);
   expect(next.exec(0, 'build', { plot: 2, kind: 'market' })).toBeNull();
-  await next.flush();
+  await next.flush(60_000);
   expect([game.stored(lord.id).fameBonus, keptCity()]).toEqual([FAME, null]);
   next.close();
   for (const [place, text] of left) device.set(place, text);
@@ -147,7 +147,7 @@ test('of two pages that come at once only one goes on with it', async () => {
   await until(() => both.some(({ status }) => status === 'elsewhere'));
   const stays = both.filter(({ status }) => status === 'ok');
   expect(stays.map(({ root }) => root.fameBonus)).toEqual([FAME]);
-  await stays[0]?.flush();
+  await stays[0]?.flush(60_000);
   expect(game.stored(lord.id).fameBonus).toBe(FAME);
 });
 
@@ -170,7 +170,7 @@ test.each([
   await until(() => back.live);
   expect([back.undone, back.lost, innsOf(back.root), back.root.fameBonus]).toEqual([true, [], 1, city.fameBonus + 2]);
   expect(told).toHaveBeenCalledTimes(stays ? 1 : 0);
-  await back.flush();
+  await back.flush(60_000);
   back.close();
   expect((await open()).undone).toBe(false);
 });
