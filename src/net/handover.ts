@@ -65,8 +65,8 @@ export function isOvertaken(session: GameSession): boolean {
 /** Answers false where there is no room for it. */
 export function keepCity(session: GameSession): boolean {
   try {
-    // The server would refuse this one.
-    if (isOvertaken(session)) return true;
+    // Without his name it could be anybody's, and one that is overtaken the server would refuse.
+    if (!credentials.name || isOvertaken(session)) return true;
     localStorage.setItem(keptPlace(), JSON.stringify(leftBy(session)));
     return true;
   } catch {
