@@ -224,6 +224,8 @@ it('pays for the first Paragon weapon as long as that is the goal of the New Rea
   realm.treasury = 1e8;
   realm.mats = { scale: 6, frost: 4 };
   expect(gearGifts(realm, best.id).map(({ item, gold }) => [item, gold >= 1e7])).toEqual([['weapon', true]]);
+  // Nobody else is forged anything out of what that takes.
+  expect(gearGifts(realm)).toEqual([]);
   expect(payGear(realm, best.id)).toBeUndefined();
   for (let i = 0; best.weapon < 9 && i < 6000; i++) gameTick(realm, i);
   expect([best.weapon, other.weapon, realm.mats]).toEqual([9, 5, { scale: 0, frost: 0 }]);

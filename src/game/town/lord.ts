@@ -1,6 +1,6 @@
 import { housingCap } from '../../core/formulas/cityrules';
 import { realmCosmetics } from '../../core/formulas/cosmrules';
-import { edictActive, linkRealm, projectBonus, rootOf } from '../../core/formulas/formulas';
+import { altered, edictActive, linkRealm, projectBonus, rootOf } from '../../core/formulas/formulas';
 import { noGold, payGold, roundPrice, steadyIn, steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { placeCalled } from '../../core/map/isles';
@@ -280,7 +280,8 @@ function companyGifts(city: City): GearGift[] {
   const apart = paragonHero(city);
   const present = city.heroes.filter((hero) => hero.state !== 'gone' && hero !== apart);
   const company = present.sort((a, b) => b.level - a.level || a.id - b.id).slice(0, COMPANY);
-  const canBuy = buyable(city);
+  // What bosses leave is kept for that weapon: he may be away, or lack the last of it.
+  const canBuy = buyable(apart ? altered(city, { mats: {} }) : city);
   const first = company
     .slice(0, VANGUARD)
     .flatMap((hero) => gearGift(city, hero))
