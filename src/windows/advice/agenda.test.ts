@@ -10,7 +10,7 @@ import { mulberry32 } from '../../core/rand';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
-import { RUNE_SMITH, WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
+import { RUNE_SMITH, RUNES_MAX, WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
 import { PROJECTS, WONDERS, wonderCost } from '../../core/tables/wonders';
 import { ALTAR, cityZones, WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -1226,6 +1226,18 @@ test('no lord is too rich for a goal that asks for runes: he pays for one hero a
   city.heroes = [newHero(city, 60), Object.assign(newHero(city, 60), { weapon: 5, armor: 5, rune: 9 })];
   Object.assign(city, { tutorial: TUTORIAL_QUESTS.length, goals: { n: 0 } });
   expect(goalPlan(city, { k: 'runes' }, null)).toMatchObject({ step: { key: `gear:${city.heroes[1]?.id}` } });
+});
+
+test('a lord who is after runes pays for those who lack some, and not for what is forged for all the others', () => {
+  const city = grown('runes', 1e8);
+  const spot = city.plots.findIndex(({ type }, plot) => plot > 0 && type === null);
+  city.plots[spot] = { type: 'workshop', level: 1, revenue: 0, builtAt: 0 };
+  city.mats = { frost: 2 };
+  const fine = { weapon: 5, armor: 5 };
+  const last = Object.assign(newHero(city, 20), fine);
+  city.heroes = Array.from({ length: 24 }, () => Object.assign(newHero(city, 60), fine, { rune: RUNES_MAX }));
+  city.heroes.push(last);
+  expect(goalPlan(city, { k: 'runes' }, null)).toMatchObject({ step: { key: `gear:${last.id}` } });
 });
 
 test('the lord of the Black Keep is told from the Lich who comes to the altar', () => {

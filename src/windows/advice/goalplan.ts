@@ -156,7 +156,7 @@ const SHOPPING = 4;
 
 /** Minutes until the treasury holds so much; nothing while it doesn't grow. */
 export function minutesTo(city: City, cost: number): number | undefined {
-  const [missing, given] = [cost - freeGold(city), gearGold(city)];
+  const [missing, given] = [Math.max(0, cost - freeGold(city)), gearGold(city)];
   // While heroes shop with gold for gear they spend little of their own: a night is reckoned without that.
   const gain = given > 0 ? Math.max(gainNow(city), gainAway(city) - usualPurchases(city)) : gainNow(city);
   const own = gain > 1 ? asItGrows(city, missing / gain) : undefined;
@@ -805,7 +805,8 @@ function toRunes(city: City): Plan {
 function toGear(city: City, nearness: (gift: GearGift) => number): Plan {
   const small = toSmiths(city);
   if (small) return small;
-  const all = outfit(city, gearGifts(city)).at(-1);
+  const gifts = gearGifts(city);
+  const all = gifts.some((gift) => nearness(gift) > 0) && outfit(city, gifts).at(-1);
   if (all) return paid(city, all);
   const next = nearestGift(city, nearness);
   return next ? toArm(city, next) : null;
