@@ -131,10 +131,10 @@ export const REALM_GOALS: readonly RealmGoal[] = [
 
 const realmGoal = (city: City): RealmGoal | undefined => (isRealm(city) ? REALM_GOALS[city.rq ?? 0] : undefined);
 
-const aheadKey = (id: string): string => `a.${id}`;
 /** One of its heroes is to have a Paragon weapon: his lord pays for all that leads there. */
 export const seeksParagon = (city: City): boolean => realmGoal(city)?.aim.k === 'paragon';
 
+const aheadKey = (id: string): string => `a.${id}`;
 const paidAhead = ({ goals }: City, { id }: RealmGoal): boolean => goals?.[aheadKey(id)] !== undefined;
 /** It is passed over when its turn comes. */
 export function notePaid(realm: City, id: string): void {

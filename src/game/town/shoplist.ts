@@ -111,9 +111,13 @@ export const canShop = (hero: Hero): boolean => stays(hero) && hero.state !== 'a
 /** Who is to have the first Paragon weapon, as long as that is the goal: whoever has come nearest to it, the greatest of them. */
 export function paragonHero(city: City): Hero | undefined {
   if (!seeksParagon(city)) return;
-  const nearness = ({ weapon, outfit, level }: Hero): number => 1e6 * weapon + (outfit ? 1e5 : 0) + level;
-  // Who is away for a while is waited for: another one would need the same materials from the beginning.
-  return city.heroes.filter(stays).sort((a, b) => nearness(b) - nearness(a) || a.id - b.id)[0];
+  let [next, most]: [Hero | undefined, number] = [undefined, 0];
+  for (const hero of city.heroes) {
+    const nearness = 1e6 * hero.weapon + (hero.outfit ? 1e5 : 0) + hero.level;
+    // Who is away for a while is waited for: another one would need the same materials from the beginning.
+    if (nearness > most && stays(hero)) [next, most] = [hero, nearness];
+  }
+  return next;
 }
 
 /** His next weapon on the way there: whoever has one of the two grades below is sold a Paragon weapon, others get one grade after the other. */
