@@ -844,7 +844,8 @@ function toForge(city: City): Plan {
   if (!needs.some((need) => hasMaterials(city, need))) return toMaterial(city, armor);
   const isForged = ({ hero, item }: GearGift): boolean =>
     (item === 'weapon' || item === 'armor') && hero[item] >= FINE_TIER;
-  return toGear(city, (gift) => (isForged(gift) ? RUNES_MAX : (gift.hero.rune ?? 0)));
+  // Once everybody has all that it makes, only a greater one makes more.
+  return toGear(city, (gift) => (isForged(gift) ? RUNES_MAX : (gift.hero.rune ?? 0))) ?? toRaise(city, 'workshop');
 }
 
 /** One hero's way to the best weapon there is: through the Workshop to the Paragon Market, and his lord pays for each step. */
