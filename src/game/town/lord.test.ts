@@ -226,7 +226,10 @@ it('pays for the first Paragon weapon as long as that is the goal of the New Rea
   expect(gearGifts(realm, best.id).map(({ item, gold }) => [item, gold >= 1e7])).toEqual([['weapon', true]]);
   // Nobody else is forged anything out of what that takes.
   expect(gearGifts(realm)).toEqual([]);
+  // He waits for others before a dungeon, and is called to the shop.
+  best.goal = { k: 'tz', go: false };
   expect(payGear(realm, best.id)).toBeUndefined();
+  expect(best.goal.k).toBe('idle');
   for (let i = 0; best.weapon < 9 && i < 6000; i++) gameTick(realm, i);
   expect([best.weapon, other.weapon, realm.mats]).toEqual([9, 5, { scale: 0, frost: 0 }]);
   // From now on heroes see to it themselves.

@@ -329,8 +329,9 @@ export function payGear(city: City, id?: number, read = Number.POSITIVE_INFINITY
     handOver(city, hero, part);
     hero.outfit = item === 'rune' ? 1 : 2;
     hero.armed = city.time;
-    // He was on his way to another counter, and would spend some of it there.
-    if (hero.goal.k === 'buy') backToTown(hero);
+    // He was on his way to another counter, and would spend some of it there; or a dungeon's team gathers for half an hour.
+    const gathers = hero.goal.k === 'tz' && !hero.goal.go && hero === paragonHero(city);
+    if (hero.goal.k === 'buy' || gathers) backToTown(hero);
     paid.push(hero.name);
   }
   const names = paid.join(', ');
