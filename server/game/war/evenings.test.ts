@@ -299,6 +299,7 @@ test('a raid takes what was foretold and lay there in its own hour, and both lor
     for (const hero of city.heroes) hero.level = 150;
   };
   const [goal, raider] = [await lords.enter('Lalearin', 630, poor), await lords.enter('Muratarin', 640, strong)];
+  const other = await lords.enter('Nazimarin', 635, poor);
   goal.net.close();
   await until(() => !game.play.present(goal.id));
   // The inn counts the first hours of his absence only, and a bell has woken the city since.
@@ -307,20 +308,28 @@ test('a raid takes what was foretold and lay there in its own hour, and both lor
   move(Date.now() + 2 * HOUR_MS);
   await until(() => raider.net.live);
   game.db.exec("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)");
-  const ids = raider.net.root.heroes.filter(freeForMarch).slice(0, 6);
-  const raid = { to: goal.id, part: 'treasury', w: 0, ids: ids.map(({ id }) => id) };
+  const raidOf = ({ net }: Lord) => {
+    const ids = net.root.heroes.filter(freeForMarch).slice(0, 6);
+    return { to: goal.id, part: 'treasury', w: 0, ids: ids.map(({ id }) => id) };
+  };
+  // Somebody else comes before him, and is beaten: the city has lived through the night by then.
+  expect(await other.ask('sendRaid', raidOf(other))).toEqual({});
+  const raid = raidOf(raider);
   const { gold } = await raider.ask<{ gold: number }>('fetchRaidEstimate', raid);
   expect(gold).toBeGreaterThan(2000);
   expect(await raider.ask('sendRaid', raid)).toEqual({});
-  raider.net.close();
-  await until(() => !game.play.present(raider.id));
+  for (const { net } of [other, raider]) net.close();
+  await until(() => [other, raider].every(({ id }) => !game.play.present(id)));
   await game.play.close();
   move(Date.now() + 23 * HOUR_MS);
   await game.restart();
-  const read = game.db.prepare("SELECT brief ->> 'gold' AS gold FROM war_reports WHERE account IN (?, ?)");
+  const read = game.db.prepare(
+    "SELECT brief ->> 'gold' AS gold FROM war_reports WHERE account IN (?, ?) AND brief ->> 'won'",
+  );
   await until(() => read.all(goal.id, raider.id).length === 2);
   const taken = game.db.prepare("SELECT r ->> '$.loot.gold' AS gold FROM events WHERE account = ? AND c = '_raidHit'");
-  const [lost] = taken.all(goal.id) as { gold: number }[];
+  const [beaten, lost] = taken.all(goal.id) as { gold: number }[];
+  expect(beaten).toEqual({ gold: 0 });
   expect((lost?.gold ?? 0) / gold).toBeCloseTo(1);
   expect(read.all(goal.id, raider.id)).toEqual([lost, lost]);
 });

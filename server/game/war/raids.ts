@@ -20,6 +20,7 @@ import { ablePart, fightersOf, sendersOf } from './aid';
 import { battleAnswer } from './answers';
 import { ringBell } from './bell';
 import { allies } from './desk';
+import type { Answers } from './questions';
 import { bounce, lordsOf, type RaidDesk, settle, turnBack } from './raidend';
 import { orderedAt, type StoredTrip } from './trips';
 
@@ -56,13 +57,17 @@ export async function battleIn(
   return battle ?? battleAnswer(await play.rehearse(to, '_raidHit', order), attackers, stock);
 }
 
-async function fight(desk: RaidDesk, all: readonly StoredTrip[], over: () => void): Promise<void> {
+async function fight(
+  desk: RaidDesk,
+  all: readonly StoredTrip[],
+  over: () => void,
+  found: Promise<Answers['stock'] | null>,
+): Promise<void> {
   const { play, world, lords, trips, allied, aid, revenge, nameOf, told } = desk;
   const [lead] = all;
   if (!lead) return;
   const { to, account, engines, moves } = lead;
-  // They take of what lies there when they come: perhaps the city hears of it a night later.
-  const stock = lead.hit === undefined ? await play.look(to, { about: 'stock' }) : null;
+  const stock = await found;
   const now = moment();
   const { kind, def } = lords.get(to);
   const end = (what: () => void): void =>
@@ -170,6 +175,12 @@ export function openRaids(desk: RaidDesk): Raids {
       told(who.id, site.id);
       return sent;
     },
-    fight: (squads, over = () => {}) => battles(squads[0]?.to ?? 0, () => fight(desk, squads, over)),
+    fight(squads, over = () => {}) {
+      const [{ to, hit } = { to: 0 }] = squads;
+      // They take of what lies there when they come. Perhaps the city hears of it a night later, and of others before them.
+      const found = hit === undefined ? desk.play.look(to, { about: 'stock' }) : Promise.resolve(null);
+      found.catch(() => {});
+      return battles(to, () => fight(desk, squads, over, found));
+    },
   };
 }
