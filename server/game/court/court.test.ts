@@ -299,6 +299,23 @@ test('whoever was caught in a siege by a stop of the server tells afterwards how
   vi.useRealTimers();
 });
 
+test('a siege of which nobody tells after a stop keeps its lord from no other one, and is over by the next evening', async () => {
+  const ipek = await courtLord('Ipekhan');
+  const { id } = await ipek.ask<CourtFind>('courtOp', { op: 'find' });
+  expect(await ipek.ask('courtOp', { op: 'go', id })).toMatchObject({ su: expect.any(Object) });
+  const open = (): number => game.db.prepare('SELECT 1 FROM court_sieges WHERE id = ? AND over > 0').all(id).length;
+  vi.useFakeTimers({ toFake: ['Date'] });
+  for (const left of [1, 0]) {
+    await game.play.close();
+    vi.setSystemTime(Date.now() + 23 * HOUR_MS);
+    await game.restart();
+    await vi.waitFor(() => expect(open()).toBe(left), PATIENCE);
+    expect(await ipek.ask('courtOp', { op: 'find' })).not.toHaveProperty('err');
+  }
+  vi.useRealTimers();
+  expect(await ipek.ask('courtInfo')).toMatchObject({ r: 1000, l: 0 });
+});
+
 test('a stone is free as soon as the siege of a lord who has left the game is over', async () => {
   const [filiz, gokhan] = [await courtLord('Filizhan'), await courtLord('Gokhanbey')];
   const siege = { att: filiz.id, def: gokhan.id, start: Date.now() };

@@ -100,7 +100,7 @@ export interface Sieges {
   begin(id: number, account: number, target: Target, su: CourtSetup, rev: number): void;
   /** What he set out with, as long as he is in that siege: the first answer may never have reached him. */
   begun(account: number, id: unknown): SetOut | null;
-  /** He is in a siege. */
+  /** He is in a siege; one that a stop has met and nobody has told keeps him from no other. */
   attacking(account: number): boolean;
   /** He endures one, or his stone hasn't lost yet what the last one took. */
   besieged(account: number): boolean;
@@ -351,6 +351,10 @@ function begun({ stored }: SiegeDesk, account: number, id: unknown): ReturnType<
   };
 }
 
+/** Until when it can be told after a stop of the server, 0 if none has met it. It has one hour, not one each evening: a stone is locked. */
+const toldUntil = ({ spared }: SiegeDesk, { id, over }: StoredSiege, now?: number): number =>
+  over || spared.until(id, now);
+
 /** The answer of a siege that is over stays the same, however often it is asked for. */
 async function end(
   desk: SiegeDesk,
@@ -360,7 +364,7 @@ async function end(
   if (!row || row.att !== account) return { err: 'bad' };
   if (row.answer) return JSON.parse(row.answer) as CourtResult;
   const due = row.start + END_MS;
-  if (Date.now() > due && !desk.spared.until(row.id)) return { err: 'bad' };
+  if (Date.now() > due && !toldUntil(desk, row)) return { err: 'bad' };
   const record = recordOf(row, evs, grp, pri);
   return 'err' in record ? record : asOf(due, () => judged(desk, row, record));
 }
@@ -476,11 +480,13 @@ function lapse(desk: SiegeDesk, now: number): void {
   for (const row of stored.over(now))
     attempt(`The siege ${row.id}`, () => asOf(row.over, () => settleDeclared(desk, row)));
   for (const row of stored.late(now - END_MS)) {
-    const until = spared.until(row.id, now);
-    if (judging.has(row.id) || until > now) continue;
+    const until = toldUntil(desk, row, now);
+    if (until && !row.over) stored.spare(until, row.id);
+    const lives = exists(desk, row.att);
+    if (judging.has(row.id) || (lives && until > now)) continue;
     const end = (): void => {
       // Whom a stop kept from saying a word hasn't run away.
-      if (!exists(desk, row.att) || (until && row.evs === NOTHING_HELD)) dropSiege(desk, row);
+      if (!lives || (until && row.evs === NOTHING_HELD)) dropSiege(desk, row);
       else if (row.evs === NOTHING_HELD) lose(desk, row);
       else void judgeHeld(desk, row);
     };
@@ -500,7 +506,7 @@ export function openSieges(db: Database, room: Desk): Sieges {
     foretell: (...about) => foretell(desk, ...about),
     begin: (...siege) => begin(desk, ...siege),
     begun: (account, id) => begun(desk, account, id),
-    attacking: (account) => stored.attacking(account),
+    attacking: (account) => stored.attacking(account, Date.now() - END_MS),
     besieged: (account) => stored.besieged(account) || room.dues.open(account, SIEGED).length > 0,
     spared: (account) => stored.robbed(account, Date.now() - END_MS - STONE_COOLDOWN),
     metToday: (account, foe) => dayKey(stored.met(account, foe)) === dayKey(Date.now()),

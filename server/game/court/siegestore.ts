@@ -32,7 +32,7 @@ const SCHEMA = `
     gold INTEGER NOT NULL DEFAULT 0,
     attD INTEGER NOT NULL DEFAULT 0,
     defD INTEGER NOT NULL DEFAULT 0,
-    /* How a declared siege will end, as JSON, and when. */
+    /* How a declared siege will end, as JSON, and when. Of any other: until when it can be told after a stop of the server. */
     verdict TEXT,
     over INTEGER NOT NULL DEFAULT 0,
     /* What the attacker was answered, as JSON; null while he fights. */
@@ -64,7 +64,7 @@ export interface StoredSiege {
   readonly attD: number;
   readonly defD: number;
   readonly verdict: string | null;
-  /** When a declared one ends. */
+  /** When a declared one ends, or until when another one can be told after a stop of the server; 0 for what none has met. */
   readonly over: number;
   readonly answer: string | null;
 }
@@ -91,7 +91,8 @@ export interface SiegeStore {
   close(id: number, siege: Closed): void;
   avenge(id: number): void;
   drop(id: number): void;
-  attacking(account: number): boolean;
+  /** He is in one that began since then. */
+  attacking(account: number, since: number): boolean;
   besieged(account: number): boolean;
   /** A siege that began since then has cost his stone gold, or still may. */
   robbed(account: number, since: number): boolean;
@@ -102,8 +103,10 @@ export interface SiegeStore {
   wrong(by: number, account: number, since: number, day: number): number;
   lastDeclared(account: number): number;
   last(account: number): StoredSiege[];
-  /** Those that lords are fighting. */
+  /** Those that lords are fighting, and no stop of the server has met. */
   running(): number[];
+  /** Until then its lord may tell how it ended. */
+  spare(until: number, id: number): void;
   /** Declared ones that have ended, and others that nobody has brought to an end. */
   over(now: number): StoredSiege[];
   late(before: number): StoredSiege[];
@@ -142,7 +145,7 @@ export function openSiegeStore(db: Database): SiegeStore {
     close: (id, siege) => close({ ...siege, id }),
     avenge: change('UPDATE court_sieges SET avenged = 1 WHERE id = ?'),
     drop: change('DELETE FROM court_sieges WHERE id = ?'),
-    attacking: any('SELECT 1 FROM court_sieges WHERE att = ? AND answer IS NULL'),
+    attacking: any('SELECT 1 FROM court_sieges WHERE att = ? AND start > ? AND answer IS NULL'),
     besieged: any('SELECT 1 FROM court_sieges WHERE def = ? AND answer IS NULL'),
     robbed: any('SELECT 1 FROM court_sieges WHERE def = ? AND start > ? AND (gold > 0 OR answer IS NULL)'),
     met: number('SELECT max(start) FROM court_sieges WHERE att = ? AND def = ?'),
@@ -155,7 +158,8 @@ export function openSiegeStore(db: Database): SiegeStore {
     ),
     lastDeclared: number('SELECT max(start) FROM court_sieges WHERE def = ? AND declared = 1'),
     last: all<StoredSiege>(select(`(att = ?1 OR def = ?1) AND answer IS NOT NULL ORDER BY start DESC LIMIT ${SHOWN}`)),
-    running: numbers('SELECT id FROM court_sieges WHERE answer IS NULL AND declared = 0'),
+    running: numbers('SELECT id FROM court_sieges WHERE answer IS NULL AND declared = 0 AND over = 0'),
+    spare: change('UPDATE court_sieges SET over = ? WHERE id = ?'),
     over: all<StoredSiege>(select('answer IS NULL AND declared = 1 AND over <= ?')),
     late: all<StoredSiege>(select('answer IS NULL AND declared = 0 AND start < ?')),
     forget: change('DELETE FROM court_sieges WHERE answer IS NOT NULL AND start < ?'),
