@@ -16,10 +16,10 @@ afterAll(() => {
 
 test('a leader who stays away gives way to another, but nobody stays away while the server rests', () => {
   db.exec(`CREATE TABLE alliances (id); CREATE TABLE members (account, ally, role); CREATE TABLE war_lords (account, lord);
-    CREATE TABLE ally_outcasts (ally, account, joined, time, who, gone, PRIMARY KEY (ally, account));
-    INSERT INTO members VALUES (1, 1, 'leader'), (2, 1, 'member')`);
+    CREATE TABLE ally_outcasts (ally, account, joined, time, who, gone, PRIMARY KEY (ally, account))`);
   const now = Date.now();
-  const led = (away: number, rest: number): boolean => {
+  /** Days from his last visit to the server's start, those for which it had rested by then, and for which it has run since. */
+  const led = (last: number, rest: number, on = 0): boolean => {
     const say = vi.fn();
     const list = [1, 2].map((id) => ({ id, ally: 1, name: '', role: id === 1 ? 'leader' : 'member', joined: 0 }));
     const room = {
@@ -30,12 +30,13 @@ test('a leader who stays away gives way to another, but nobody stays away while 
       told: () => {},
       changed: () => {},
     };
-    const last = now - (away + rest) * DAY_MS;
-    db.prepare('REPLACE INTO war_lords (rowid, account, lord) VALUES (1, 1, ?)').run(JSON.stringify({ seen: last }));
+    db.exec("DELETE FROM members; INSERT INTO members VALUES (1, 1, 'leader'), (2, 1, 'member')");
+    const lord = JSON.stringify({ seen: now - last * DAY_MS });
+    db.prepare('REPLACE INTO war_lords (rowid, account, lord) VALUES (1, 1, ?)').run(lord);
     const visits = { seen: () => now, back: () => 0, latest: () => now - rest * DAY_MS };
     const needs = { ...visits, holdBack: () => {}, left: () => {}, breakOff: () => {} };
-    openRule(room as unknown as AllyDesk, needs).mend(now + 11 * MINUTE_MS);
+    openRule(room as unknown as AllyDesk, needs).mend(now + on * DAY_MS + 11 * MINUTE_MS);
     return say.mock.calls.length > 0;
   };
-  expect([led(10, 0), led(3.5, 6.6)]).toEqual([true, false]);
+  expect([led(10, 0), led(10.1, 6.6), led(-1, 60, 10), led(-1, 60, 11)]).toEqual([true, false, false, true]);
 });

@@ -193,8 +193,8 @@ export function openRule(
   const desk: RuleDesk = { ...room, ...needs, roles: openRoles(room.db) };
   // Whoever was there when the server stopped has time to come back.
   let looked = Date.now();
-  // While nobody was there, no leader stayed away.
-  const patience = LOST_DAYS * DAY_MS + looked - needs.latest();
+  const opened = looked;
+  const rest = opened - needs.latest();
   return {
     ops: {
       leave: leave(desk),
@@ -212,7 +212,9 @@ export function openRule(
       }
       if (now - looked < LOOKS_MS) return;
       looked = now;
-      for (const leader of desk.roles.lost(now - patience))
+      // While nobody was there, no leader stayed away: it counts until all his days are days since then.
+      const since = now - LOST_DAYS * DAY_MS;
+      for (const leader of desk.roles.lost(since > opened ? since : since - rest))
         attempt(`The alliance of ${leader}`, () => relieve(desk, leader));
     },
   };
