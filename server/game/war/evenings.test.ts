@@ -211,11 +211,19 @@ test('a city that says nothing, or is lost, keeps nobody from the night and its 
 });
 
 test('a night whose first waves have gone by when the server starts comes for nobody', async () => {
+  const [ada] = all as [Lord];
   const sunday = MONDAY + 20 * DAY_MS;
+  move(sunday - 30 * MINUTE_MS);
+  await until(() => game.db.prepare('SELECT 1 FROM nights WHERE start = ?').get(sunday) !== undefined);
   await game.play.close();
   move(sunday + 30 * MINUTE_MS);
   await game.restart();
-  await until(() => nightOf(all[0] as Lord).next === sunday + WEEK_MS);
+  await until(() => nightOf(ada).next === sunday + WEEK_MS);
+  // What the last one has brought can still be read when its time is up.
+  move(sunday + 41 * MINUTE_MS);
+  await until(() => game.db.prepare('SELECT 1 FROM nights WHERE start = ? AND told > 8').get(sunday) !== undefined);
+  await ada.net.flush();
+  expect(nightOf(ada).last?.at).toBe(sunday - WEEK_MS);
   expect(game.db.prepare('SELECT 1 FROM night_cities WHERE night > ?').get(dayKey(sunday - WEEK_MS))).toBeUndefined();
 });
 

@@ -71,6 +71,7 @@ export interface NightStore {
   called(since: number): number[];
   begin(night: string, start: number): void;
   last(): Night | undefined;
+  /** The last that is over; not one that came for nobody because no server ran. */
   finished(): Night | undefined;
   tell(night: string, what: number): void;
   enter(city: Pick<NightCity, 'night' | 'account' | 'ally' | 'hp' | 'atk' | 'level'>): void;
@@ -112,7 +113,9 @@ export function openNightStore(db: Database): NightStore {
     called: numbers("SELECT DISTINCT ally FROM chat_lines WHERE sys = 'rnight.sys.soon' AND time >= ?"),
     begin: change('INSERT INTO nights (night, start) VALUES (?, ?) ON CONFLICT DO NOTHING'),
     last: one<Night>('SELECT * FROM nights ORDER BY start DESC LIMIT 1'),
-    finished: one<Night>(`SELECT * FROM nights WHERE told >= ${TOLD.end} ORDER BY start DESC LIMIT 1`),
+    finished: one<Night>(
+      `SELECT * FROM nights WHERE told & ${TOLD.start} AND told & ${TOLD.end} ORDER BY start DESC LIMIT 1`,
+    ),
     tell: change('UPDATE nights SET told = told | ?2 WHERE night = ?1'),
     enter: change(
       `INSERT INTO night_cities (night, account, ally, hp, atk, level)
