@@ -195,7 +195,8 @@ test('who is thrown out in the middle of a feud has the cup that he wins elsewhe
   pair.run(losers, week, winners);
   pair.run(winners, week, losers);
   vi.setSystemTime(monday + 6 * DAY_MS);
-  feuds.tick(Date.now());
+  // After so long a rest it waits for what was due meanwhile.
+  for (const wait of [0, MINUTE_MS]) feuds.tick(Date.now() + wait);
   expect(prize.mock.calls).toEqual([[fighter.id, expect.objectContaining({ place: 1 })]]);
 });
 

@@ -182,7 +182,8 @@ test('what was won in a Blood Feud stays won when the beaten are thrown out, and
   feuds.tick(Date.now());
   expect(say).toHaveBeenCalledWith(wolves, 'feud.sys.day', { day: 1, us: 50, them: 0, tu: 50 + FEUD.raid, tt: 0 });
   vi.setSystemTime(TUESDAY + 5 * DAY_MS);
-  feuds.tick(Date.now());
+  // After so long a rest it waits for what was due meanwhile.
+  for (const wait of [0, MINUTE_MS]) feuds.tick(Date.now() + wait);
   expect(prize.mock.calls).toEqual([[wolf.id, expect.objectContaining({ place: 1 })]]);
 });
 

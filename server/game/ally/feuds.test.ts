@@ -85,9 +85,12 @@ test('a battle of Saturday that is made up for on Sunday still counts in the feu
     members: { alliance: () => null, sharers: () => new Map() },
   };
   const [saturday, sunday] = [monday + 5 * DAY_MS, monday + 6 * DAY_MS];
-  vi.useFakeTimers({ toFake: ['Date'], now: sunday });
+  vi.useFakeTimers({ toFake: ['Date'], now: saturday });
   const feuds = openFeuds(desk as unknown as AllyDesk, {} as Muster, () => {});
-  feuds.tick(sunday + 2000);
+  feuds.tick(saturday);
+  // Its machine has slept.
+  vi.setSystemTime(sunday);
+  feuds.tick(sunday);
   asOf(saturday, () => feuds.fieldWon({ id: 9, ally: 5, foe: 0, fighters: 3, weekly: true }));
   feuds.tick(sunday + 2 * MINUTE_MS);
   expect(db.prepare('SELECT res, us FROM feuds').get()).toMatchObject({ res: 'w', us: FEUD_FINAL_SHARE.aiMin });

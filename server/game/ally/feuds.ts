@@ -5,7 +5,7 @@ import { raceSlot } from '../../../src/game/online/race';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import type { BloodFeud, FeudResult } from '../../../src/net/records/alliance';
 import { attempt } from '../faults';
-import { moment } from '../moment';
+import { missed, moment } from '../moment';
 import { LATE_MS } from '../ranks/racetables';
 import type { AllyDesk } from './desk';
 import { type Feud, type FeudStore, openFeudStore } from './feudstore';
@@ -20,7 +20,7 @@ const BOT_PACE = 0.9;
 const ALIKE = 1 / 3;
 /** Pages know it by its tag, and name it in the reader's language. */
 const LORDS_ARMY = { tag: ARMY_TAG, name: "Lords' Army" } as const;
-/** After a start so long those that have ended meanwhile stay open: battles that were due in them are still being made up for. */
+/** After a rest of the server those that have ended in it stay open for so long: battles that were due are still being made up for. */
 const MADE_UP_MS = MINUTE_MS;
 const CUP = { gold: 120, h6: 1, chest: 1 } as const;
 const CONSOLATION = { gold: 45, h1: 1 } as const;
@@ -288,7 +288,7 @@ function recordOf(desk: FeudDesk, ally: number, me: number): BloodFeud {
 export function openFeuds(room: AllyDesk, muster: Muster, prize: GivePrize): Feuds {
   const feuds = openFeudStore(room.db);
   const desk: FeudDesk = { ...room, muster, prize, feuds };
-  const opened = Date.now();
+  let [looked, woken] = [0, 0];
   return {
     rival(ally, at = Date.now()) {
       const feud = feudOf(desk, ally, at);
@@ -299,6 +299,8 @@ export function openFeuds(room: AllyDesk, muster: Muster, prize: GivePrize): Feu
     keepWon: (keep) => keepWon(desk, keep),
     record: (ally, me) => recordOf(desk, ally, me),
     tick(now) {
+      if (missed(looked)) woken = now;
+      looked = now;
       const week = weekStartKey(dayKey(now));
       const open = feuds.open();
       // The day's last points are still coming in.
@@ -306,7 +308,7 @@ export function openFeuds(room: AllyDesk, muster: Muster, prize: GivePrize): Feu
       for (const feud of open) attempt(`The day of alliance ${feud.ally}`, () => tellDay(desk, feud, settled));
       const over = open.filter(({ week }) => {
         const end = dayTime(week, 0) + SUNDAY * DAY_MS;
-        return settled >= end && (end > opened || now >= opened + MADE_UP_MS);
+        return settled >= end && (end > woken || now >= woken + MADE_UP_MS);
       });
       for (const feud of over.length ? winnersFirst(desk, over) : [])
         attempt(`The feud of alliance ${feud.ally}`, () => finish(desk, feud));
