@@ -1,6 +1,7 @@
 import { initAudio } from '../../art/sound/start';
 import { closeGateBattle, leaveLair } from '../../city/battles/fights';
 import { t } from '../../core/i18n';
+import { insideWalls } from '../../game/land/obstacles';
 import { CITY_KEYS, type CityKey } from '../../settings/keys';
 import { fromNowhere } from '../../windows/stepback';
 import { closeTopWindow, openPanels, openWindows } from '../../windows/window';
@@ -33,9 +34,10 @@ function goBack(shell: Shell): boolean {
   return true;
 }
 
-/** From out in the land the way back leads through the city. */
-function goHome({ ui }: Shell): boolean {
-  if (!isOut(ui)) return false;
+/** From outside the walls, and from a fight that he watches, the way back leads through the city. */
+function goHome({ ui, view }: Shell): boolean {
+  const { x, z } = view.cam.target;
+  if (!isOut(ui) && !ui.tale.watched && insideWalls(x, z)) return false;
   ui.act('focusCity');
   return true;
 }
