@@ -15,7 +15,15 @@ const raider = (id: number): Monster =>
   ({ id, type: 'blob', zone: -1, level: 3, hp: 9, maxHp: 9, x: 80, z: 0 }) as Monster;
 
 const uiOf = (s: City, tale = new RaidTale()): GameUi =>
-  ({ s, home: s, tale, watching: null, view: { inBattle: false }, now: new NowBoard() }) as GameUi;
+  ({
+    s,
+    home: s,
+    tale,
+    watching: null,
+    view: { inBattle: false },
+    now: new NowBoard(),
+    fightMark: { cam: { stays: false } },
+  }) as GameUi;
 
 function raided(treasury = 100_000): City {
   const city = newCity(7);
@@ -185,6 +193,9 @@ test('from the alarm on the flag offers what helps most, and the way to the figh
   // What a raid is he is to see first.
   city.raid.wave = 0;
   expect(offered()).toEqual(['focusCity']);
+  // He has been there, and looks around.
+  ui.fightMark.cam.stays = true;
+  expect(offered()).toEqual(['raidCall', 'focusCity']);
   city.raid.wave = 1;
   expect(offered()).toEqual(['raidCall', 'focusCity']);
   city.wall = { lv: 1, hp: 200 };
