@@ -3,7 +3,18 @@ import { expect, test } from 'vitest';
 import { depthsPos } from '../core/tables/depths';
 import { cityZones } from '../core/tables/zones';
 import type { City } from '../core/types/city';
-import { CityCam, focus, goDeep, goFront, leadTo, leaveDeep, stepBack, updateCamera, whereItStands } from './camera';
+import {
+  CityCam,
+  focus,
+  goDeep,
+  goFront,
+  leadTo,
+  leaveDeep,
+  lookAtGuest,
+  stepBack,
+  updateCamera,
+  whereItStands,
+} from './camera';
 import type { CityView } from './city';
 
 const stage = () =>
@@ -30,6 +41,13 @@ test('a fight to which he was led stays in the middle, until he moves the pictur
   expect(middle()).toBe(120);
   view.cam.target.x = 20;
   expect(middle()).toBe(20);
+
+  // The traveler walks from prey to prey.
+  const guest = { x: -80, z: 3 };
+  Object.assign(view.people, { guest });
+  lookAtGuest(view);
+  guest.x -= 30;
+  expect(middle()).toBe(-110);
 });
 
 test('whatever is shown of the land brings the camera up from the Depths and back from a front', () => {

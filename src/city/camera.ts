@@ -27,8 +27,8 @@ export class CityCam {
   camUser = 0;
   /** Whom it was sent to and stays with while his panel is open: where he stood last, and since when. */
   chosen: { readonly who: Selection; readonly since: number; x: number; z: number } | null = null;
-  /** The monster to whose fight he was led, and where that left the picture: it stays in the middle until anything else moves it. */
-  led: { readonly id: number; x: number; z: number } | null = null;
+  /** The monster to whose fight he was led, or the traveler, and where that left the picture: he stays in the middle until anything else moves it. */
+  led: { readonly id: number | 'guest'; x: number; z: number } | null = null;
   /** Beside whose panel or buttons it was placed, and when it was last moved; `list`: they lay over an upright phone. */
   cleared: { readonly who: Selection; readonly since: number; readonly list: boolean } | null = null;
   readonly keys = new Set<string>();
@@ -252,19 +252,31 @@ function followHero(view: CityView, dt: number): void {
   else target.y += (lift - target.y) * Math.min(1, 4 * dt);
 }
 
-/** To a monster that is being fought, and on with it. */
-export function leadTo(view: CityView, { id, x, z }: { id: number; x: number; z: number }, distance: number): void {
+/** To a monster that is being fought, or to the traveler, and on with him. */
+export function leadTo(
+  view: CityView,
+  { id, x, z }: { id: number | 'guest'; x: number; z: number },
+  distance: number,
+): void {
   focus(view, x, z, distance);
   const { target } = view.cam;
   view.cam.led = { id, x: target.x, z: target.z };
+}
+
+/** From here the traveler's mech and his prey share the picture. */
+const GUEST_DIST = 34;
+
+export function lookAtGuest(view: CityView): void {
+  const { guest } = view.people;
+  if (guest) leadTo(view, { id: 'guest', x: guest.x, z: guest.z }, GUEST_DIST);
 }
 
 function keepLed(view: CityView, dt: number): void {
   const { led, target } = view.cam;
   if (!led) return;
   const still = target.x === led.x && target.z === led.z;
-  const one = still && !view.selected ? view.beasts.mons.get(led.id) : undefined;
-  if (!one) {
+  const one = led.id === 'guest' ? view.people.guest : view.beasts.mons.get(led.id);
+  if (!one || !still || view.selected) {
     view.cam.led = null;
     return;
   }

@@ -50,7 +50,7 @@ import { readFlag } from '../settings/store';
 import { Shows } from './battles/fights';
 import { Depths, Town } from './buildings/plots';
 import { CityWall } from './buildings/wall';
-import { CityCam, focus, isAway, REALM_YAW, toggleDeep } from './camera';
+import { CityCam, focus, isAway, lookAtGuest, REALM_YAW, toggleDeep } from './camera';
 import { updateFrame } from './frame';
 import { layGround } from './ground/ground';
 import { landAt, type Site } from './ground/land';
@@ -422,6 +422,10 @@ export class CityView {
 
   focus(x: number, z: number, distance?: number, yaw?: number): void {
     focus(this, x, z, distance, yaw);
+  }
+
+  lookAtGuest(): void {
+    lookAtGuest(this);
   }
 
   zoomBy(steps: number): void {

@@ -27,6 +27,8 @@ export interface UiView {
     readonly target: { readonly x: number; readonly z: number };
     readonly dist: number;
   };
+  /** To the traveler's mech, and on with it. */
+  lookAtGuest?(): void;
   /** Steps nearer, or farther away. */
   zoomBy?(steps: number): void;
   /** Moves the camera into the Depths below the city, or out of them. */

@@ -86,9 +86,6 @@ function lookAt(ui: GameUi, value: string): void {
   if (kind === 'hero' || kind === 'plot') ui.select({ kind, id: Number(id) }, true);
 }
 
-/** From here the traveler's mech and his prey share the picture. */
-const GUEST_DIST = 34;
-
 /** Where the wall is attacked: a place, and how far the camera stands from it. */
 function lookAtWall(ui: GameUi, value: string): void {
   const [x = 0, z = 0, distance = 50] = value.split(' ').map(Number);
@@ -240,11 +237,7 @@ export const frameActions: ActionTable = {
       else ui.view.focus(...WORLD_BOSS_SPOT);
     },
   },
-  focusGuest: {
-    waits: true,
-    leaves: true,
-    run: ({ home: { visitor }, view }) => visitor && view.focus(visitor.x, visitor.z, GUEST_DIST),
-  },
+  focusGuest: { waits: true, leaves: true, run: ({ view }) => view.lookAtGuest?.() },
   // It roams the land of the home city, too.
   focusTurtle: {
     waits: true,
