@@ -27,7 +27,7 @@ export class CityCam {
   camUser = 0;
   /** Whom it was sent to and stays with while his panel is open: where he stood last, and since when. */
   chosen: { readonly who: Selection; readonly since: number; x: number; z: number } | null = null;
-  /** The monster to whose fight he was led, or the traveler, and where that left the picture: he stays in the middle until anything else moves it. */
+  /** The monster or the traveler to whom he was led, and where that left the picture: it stays there until anything else moves it. */
   led: { readonly id: number | 'guest'; x: number; z: number } | null = null;
   /** Beside whose panel or buttons it was placed, and when it was last moved; `list`: they lay over an upright phone. */
   cleared: { readonly who: Selection; readonly since: number; readonly list: boolean } | null = null;

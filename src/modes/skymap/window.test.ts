@@ -13,12 +13,27 @@ vi.mock('../mapkit/mapwindow', () => ({
     closed = false;
     readonly el = { classList: { add() {} }, querySelector: () => null };
     start(): void {}
+    putAway(): boolean {
+      return false;
+    }
+    back(): void {
+      if (!this.putAway()) this.close();
+    }
     close(): void {
       this.closed = true;
     }
   },
 }));
 afterEach(() => void vi.useRealTimers());
+
+test('a card closes before the map does', () => {
+  const map = new SkyMapWindow({});
+  map.sel = { k: 'boss' };
+  map.back();
+  expect([map.sel, map.closed]).toEqual([null, false]);
+  map.back();
+  expect(map.closed).toBe(true);
+});
 
 test('what the card counts down goes on while the map is open', () => {
   vi.useFakeTimers();

@@ -274,6 +274,12 @@ export class SkyMapWindow extends MapWindow {
     this.dirty = true;
   }
 
+  protected override putAway(): boolean {
+    if (!this.sel || (this.sel.k === 'city' && this.sel.own)) return false;
+    this.#select(null);
+    return true;
+  }
+
   #hit([px, py]: Point): SkySelection | null {
     const { mine } = this.opts;
     const away = ({ x, y }: { readonly x: number; readonly y: number }): number => {

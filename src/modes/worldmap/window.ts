@@ -305,9 +305,7 @@ export class WorldMapWindow extends MapWindow {
   /** The card of his own city was there when he came. */
   protected override putAway(): boolean {
     if (!this.selected || this.opts.place || this.sel?.id === this.data?.me) return false;
-    this.clearSelection();
-    this.render();
-    this.dirty = true;
+    this.press('unselect', '');
     return true;
   }
   get selected(): boolean {
