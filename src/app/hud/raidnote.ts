@@ -17,7 +17,7 @@ import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { lordName } from '../../game/defence/lords';
 import { musterOn } from '../../game/defence/muster';
-import { FIRST_DEFENDERS, theftLoad, theftShare } from '../../game/defence/raids';
+import { beforeFirstRaid, FIRST_DEFENDERS, theftLoad, theftShare } from '../../game/defence/raids';
 import { oilBlock, oilCost } from '../../game/defence/walltowers';
 import { knows } from '../../game/news/desk';
 import type { Scene } from '../../game/news/turns';
@@ -91,7 +91,7 @@ function fightButtons(ui: GameUi): string {
   // From a battle no way leads there.
   if (tale.watched || ui.view.inBattle) return deed;
   // What a raid is he sees before he does anything about it; whoever has moved the camera out there has seen it.
-  const first = s.raid.active && s.raid.wave === 0 && !ui.fightMark.cam.stays;
+  const first = s.raid.active && beforeFirstRaid(s) && !ui.fightMark.cam.stays;
   const watch = button('focusCity', `👁 ${t('ui.banner.lookCity')}`, 'raid', '', first);
   return first ? watch : deed + watch;
 }

@@ -2,7 +2,7 @@ import type { Room } from '../../art/drawing/room';
 import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { SIEGE_DUE } from '../../game/court/court';
-import { FIRST_DEFENDERS } from '../../game/defence/raids';
+import { beforeFirstRaid, FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { stands } from '../../game/news/situations';
 import { FLAG_MS, holdsCards, type Scene, type Whereabouts } from '../../game/news/turns';
@@ -88,7 +88,7 @@ export const hushed = (ui: GameUi): boolean =>
 
 /** The first raid on his city is about to come, or fought. */
 export const firstRaid = ({ watching, s }: GameUi): boolean =>
-  watching === null && s.raid.wave === 0 && (s.raid.active || comesWithin(s, FIRST_RAID_TOLD));
+  watching === null && beforeFirstRaid(s) && (s.raid.active || comesWithin(s, FIRST_RAID_TOLD));
 
 /** The bill of a raid that he has watched: he has it still before him, or before long. */
 function readsBill({ tale: { bill }, turns, s }: GameUi): boolean {

@@ -38,6 +38,7 @@ export const lord = (home: City) => ({
   watching: null,
   view: {},
   onScreen: {},
+  fightMark: { cam: { stays: false } },
   serverNow: () => NOW,
   alerts: { classList: { contains: () => false } },
   windows: {},

@@ -210,7 +210,7 @@ export function load(shownCity = realm): void {
     eventCard: { evOpen: '' },
     moveFrom: -1,
     autoModal: null,
-    fightMark: { el: {} },
+    fightMark: { el: {}, cam: { stays: false } },
     flags: { over: { hidden: true }, lookedAt: -1e9 },
     castleCard: {},
     keepAttacks: new Map(),

@@ -11,6 +11,7 @@ import { called, said, words } from '../../core/said';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
+import { cityAge } from '../../core/tables/ages';
 import { xpLevel } from '../../core/tables/goods';
 import { monsterHit, monsterHp } from '../../core/tables/monsters';
 import { cityZones, WALLS, type Zone } from '../../core/tables/zones';
@@ -29,6 +30,8 @@ import { raidSide, raidZone } from './raidside';
 
 const { wallR } = CITY_RADII;
 export const FIRST_DEFENDERS = 3;
+/** The next raid is the first that its lord sees: later Ages and his second city bring him nothing new. */
+export const beforeFirstRaid = (city: City): boolean => city.raid.wave === 0 && !isRealm(city) && cityAge(city) === 1;
 const RAID_GAP = [360, 560] as const;
 const RAID_SPAWN_OFFSET = 40;
 const RAIDERS_MAX = 24;
@@ -116,7 +119,7 @@ const mean = (types: readonly string[], of: (type: string) => number): number =>
 
 /** The least health that a raider of the first raid needs to last until his lord has seen him. */
 function seenHp(city: City, { count, late }: Pick<RaidPlan, 'count' | 'late'>): number {
-  if (city.raid.wave > 0) return 0;
+  if (!beforeFirstRaid(city)) return 0;
   const { sum } = raidStrength(city, (hero) => isHome(hero) && insideWalls(hero.x, hero.z));
   return ((1 - late) * sum * FIRST_RAID_TIME) / count;
 }

@@ -6,7 +6,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { lichEligible } from '../defence/lich';
 import { musterOn } from '../defence/muster';
-import { FIRST_DEFENDERS } from '../defence/raids';
+import { beforeFirstRaid, FIRST_DEFENDERS } from '../defence/raids';
 import type { Refusal } from '../orders/order';
 import { serverTime } from '../step/clock';
 import { staysHome } from './roster';
@@ -39,7 +39,7 @@ function battleCalls(at: number, now: number, away: number): boolean {
 /** A new city has few to defend it, and its lord has never seen a raid. */
 function firstRaidCalls(city: City, away: number): boolean {
   const { raid, heroes } = city;
-  if (isRealm(city) || raid.wave > 0) return false;
+  if (!beforeFirstRaid(city)) return false;
   return raid.active || (heroes.length >= FIRST_DEFENDERS && raid.timer < away);
 }
 
