@@ -83,6 +83,17 @@ test.each([
   session.close();
 });
 
+test('a page that brings a city from its device waits as long for the server’s as one that has none', async () => {
+  const session = new GameSession('', null);
+  Object.assign(session, { root: newCity(7), started: true, has: true });
+  void session.begin();
+  last().open();
+  await last().say(SIGN);
+  await pass(60);
+  expect(last().close).not.toHaveBeenCalled();
+  session.close();
+});
+
 test('a page that was hidden, stopped or busy takes its own silence for nobody else’s', async () => {
   const { session, seen } = await play();
   await pass(5);

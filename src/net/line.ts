@@ -52,9 +52,9 @@ export function hear(session: GameSession): void {
   if (session.status === 'lost' && !session.gap) session.setStatus('ok');
 }
 
-function patience({ heard, started, gap }: GameSession): number {
+function patience({ heard, live }: GameSession): number {
   if (!heard) return SILENCE_MS.mute;
-  return started && !gap ? SILENCE_MS.played : SILENCE_MS.greeted;
+  return live ? SILENCE_MS.played : SILENCE_MS.greeted;
 }
 
 function watchSilence(session: GameSession): void {
