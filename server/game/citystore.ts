@@ -21,7 +21,7 @@ const SCHEMA = `
     lang TEXT NOT NULL DEFAULT 'en',
     /* The last event that a page has carried out: its lord knows of all up to this one. */
     heard INTEGER NOT NULL DEFAULT 0,
-    /* The ep of a city that a page has brought from its device, until a save of it comes. */
+    /* The ep of this state while pages go on with it from their device and no save has come; otherwise 0. */
     brought INTEGER NOT NULL DEFAULT 0,
     /* What others may know of it, as JSON. */
     card TEXT

@@ -4,7 +4,7 @@ import { HOUR_MS } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
 import { server } from '../../src/net/address';
 import { credentials } from '../../src/net/credentials';
-import { keptCity } from '../../src/net/handover';
+import { keepCity, keptCity } from '../../src/net/handover';
 import { connect, type GameSession } from '../../src/net/session';
 import { memoryStorage } from '../../src/settings/memorystorage';
 import { FlakyWire } from '../../tests/wire/flakywire';
@@ -131,6 +131,34 @@ test('the page that has left its city gives way to the one that goes on with it'
   wire.down = false;
   await until(() => page.status === 'elsewhere');
   expect(next.status).toBe('ok');
+});
+
+test.each([
+  ['the one that has left it there', false],
+  ['any that had it since', true],
+])('as long as no page could save the city, %s still has it', async (_, since) => {
+  const page = await playAlone();
+  const { base } = server;
+  server.base = game.url;
+  const { send } = WebSocket.prototype;
+  const mute = vi.spyOn(WebSocket.prototype, 'send').mockImplementation(function (this: WebSocket, data) {
+    if (!String(data).startsWith('{"t":"save"')) send.call(this, data);
+  });
+  const next = await open();
+  if (since) {
+    (await open()).close();
+    keepCity(next);
+  }
+  next.close();
+  mute.mockRestore();
+  await until(() => !game.play.present(lord.id));
+  server.base = base;
+  wire.down = false;
+  const back = since ? await open() : page;
+  await until(() => back.live);
+  expect([back.status, back.root.fameBonus]).toEqual(['ok', FAME]);
+  await back.flush(60_000);
+  expect(game.stored(lord.id).fameBonus).toBe(FAME);
 });
 
 test('of two pages that come at once only one goes on with it', async () => {

@@ -69,6 +69,17 @@ export async function enter(desk: SeatDesk, town: Town, link: Link): Promise<voi
   for (const watcher of town.watchers) look(desk, town, watcher);
 }
 
+/** A page that has the city as that `ep` has the newest: only others that had it from there have gone on, and none could save. */
+const isNewest = ({ ep, brought }: Town, own: unknown): boolean =>
+  typeof own === 'number' && own >= (brought || ep) && own <= ep;
+
+/** The city that a page has on its own counts, once: others may have the same one. */
+function take(desk: SeatDesk, town: Town, link: Link, ev: number): void {
+  desk.towns.bring(town);
+  send(link, { t: 'live', now: Date.now(), ep: town.ep });
+  seat(desk, town, link, ev);
+}
+
 /** A connection of a page that holds the city already. */
 async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev }: Message): Promise<void> {
   // Whoever has given up meanwhile would hold the city for ever: his end was heard before.
@@ -79,6 +90,8 @@ async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev }: Mess
   if (ep !== town.ep || known > town.ev) {
     // Another device has taken over: this one must not take the city back by itself.
     if (before && before !== link) dismiss(link, 'elsewhere');
+    // Another page has gone on with this very city, and ended before it could save.
+    else if (isNewest(town, ep) && known <= town.ev) take(desk, town, link, known);
     else await enter(desk, town, link);
     return;
   }
@@ -93,14 +106,10 @@ async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev }: Mess
  */
 async function goOn(desk: SeatDesk, town: Town, link: Link, { ep, ev, kept }: Message): Promise<void> {
   if (!desk.present.has(link)) return;
-  // It may have been taken already, and the answer been lost, or the page before it could save.
-  const last = ep === town.ep || ep === town.brought;
-  const newest = last && typeof ev === 'number' && ev <= town.ev && Number(kept) > town.at;
+  const newest = isNewest(town, ep) && typeof ev === 'number' && ev <= town.ev && Number(kept) > town.at;
   if (!newest) return enter(desk, town, link);
   if (town.writer && town.writer !== link) dismiss(town.writer, 'elsewhere');
-  desk.towns.bring(town, Number(ep));
-  send(link, { t: 'live', now: Date.now(), ep: town.ep });
-  seat(desk, town, link, Math.max(0, ev));
+  take(desk, town, link, Math.max(0, ev));
 }
 
 /** A lord comes to play. */

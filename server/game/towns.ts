@@ -23,7 +23,7 @@ export interface Town {
   ev: number;
   /** Number of the last save of this `ep`. */
   no: number;
-  /** The `ep` of a city that a page has brought from its device, until a save of it comes; otherwise 0. */
+  /** The `ep` of the stored city while pages go on with it from their device and no save has come; otherwise 0. */
   brought: number;
   /** The connection that plays the city. */
   writer: Link | null;
@@ -163,8 +163,8 @@ export interface Towns {
   enter(town: Town, woken: Woken, fresh: boolean): void;
   /** Stores a city that has answered while nobody played it. */
   settle(town: Town, woken: Woken): void;
-  /** Its lord goes on with the city of that `ep`, which his device has kept. Whoever else still has that one is too late. */
-  bring(town: Town, brought: number): void;
+  /** Its lord goes on with the city that his device has kept. Whoever else still has that one is too late. */
+  bring(town: Town): void;
   /** Stores a save with the answers to server events that it carries. */
   keep(town: Town, save: ReadSave): void;
   /** Takes note of what the lord has ordered: whatever becomes of his page and of the server, his city does it. */
@@ -364,7 +364,8 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
     stored: store.city,
     enter: (...woken) => enter(registry, ...woken),
     settle: (town, woken) => enter(registry, town, woken, false),
-    bring(town, brought) {
+    bring(town) {
+      const brought = town.brought || town.ep;
       const ep = town.ep + 1;
       store.bring(town.id, ep, brought);
       Object.assign(town, { ep, no: 0, brought, commands: [] });
