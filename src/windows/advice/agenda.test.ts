@@ -194,6 +194,43 @@ test('the castle is raised as soon as it is paid, and saved for when it nearly i
   expect(keepsIt()).toBe(true);
 });
 
+test.each<[string, (city: City, plot: number) => unknown, string]>([
+  ['wages take a little of it', () => {}, 'build:arena'],
+  [
+    'he has built it on another plot',
+    (city, plot) => buildOnPlot(Object.assign(city, { treasury: 1e5 }), plot + 1, 'arena'),
+    '',
+  ],
+  ['a New Age has begun', (city) => Object.assign(city, { time: 10 }), ''],
+  [
+    'the first boss is being fought',
+    (city) => {
+      Object.assign(city.zones[0] ?? {}, { bossKills: 0 });
+      const { id } = Object.assign(spawnMonster(city, 'glutton', 5, 0, 80, 80, true), { hp: 9 });
+      city.heroes = Array.from({ length: 6 }, () =>
+        Object.assign(newHero(city, 6, 'warrior', 'loyal'), { target: id, state: 'hunting' }),
+      );
+    },
+    'fight',
+  ],
+])('what could be paid a moment ago stands there for a minute, if %s', (_, change, key) => {
+  const city = Object.assign(grown('arena', 1300), { time: 1e6 });
+  const [step] = agendaOf(city).steps;
+  expect(step?.key).toBe('build:arena');
+  change(city, Number.parseInt(step?.way.v ?? '', 10));
+  city.treasury = 1150;
+  const [now] = keys(city);
+  if (key) expect(now).toBe(key);
+  else expect(now).not.toBe('build:arena');
+});
+
+test('what could be paid a moment ago takes nothing of the gold that the castle needs by now', () => {
+  const city = grown('worldBoss', 900);
+  expect(keys(city)[0]).toBe('build:tavern');
+  city.treasury = 0.98 * buildingCost('townhall', 3);
+  expect(agendaOf(city).steps.filter(({ cost }) => cost > 0)).toEqual([]);
+});
+
 test('a castle that comes before what the goal asks for is told apart from a wait', () => {
   const city = grown('quarry', 5400);
   for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 2, bossKills: 9 });

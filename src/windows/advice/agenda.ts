@@ -60,7 +60,7 @@ import {
 } from './goalplan';
 import { goalWay, type Way } from './goalway';
 import { LED_GOALS } from './intro';
-import { ESSENTIALS, lookAt } from './look';
+import { ESSENTIALS, lookAt, stands } from './look';
 import { type Advice, PRESSING } from './needs';
 import { longerNights } from './night';
 import { prey } from './prey';
@@ -152,23 +152,29 @@ const sumFor = (city: City, what: string, cost: number): Sum => {
 const STANDS_S = 60;
 const SHORT = 0.08;
 /** What the button has offered last that he could pay. */
-const offered = new WeakMap<City, { readonly step: Step; readonly until: number }>();
+const offered = new WeakMap<City, { readonly step: Step; readonly at: number }>();
 
-/** Nobody has begun it meanwhile, and somebody could. */
-function isOpen({ plots, zones }: City, { key, way, cost }: Step): boolean {
-  const [what, id] = key.split(':');
-  const { type, build, level = 0 } = plots[Number.parseInt(way.v, 10)] ?? {};
-  if (what === 'zone') return zones[Number(id)]?.unlocked === false;
-  if (what === 'build') return !type;
-  return what === 'raise' && type !== undefined && !build && buildingCost(type ?? '', level + 1) === cost;
+/** Nobody has begun it meanwhile, here or elsewhere, and somebody could. */
+function isOpen(city: City, { key, way, cost }: Step): boolean {
+  const [what, id = ''] = key.split(':');
+  const { type, build, level = 0 } = city.plots[Number.parseInt(way.v, 10)] ?? {};
+  if (what === 'zone') return city.zones[Number(id)]?.unlocked === false;
+  if (what === 'build') return !type && !stands(city, id);
+  return what === 'raise' && !!type && !build && buildingCost(type, level + 1) === cost;
 }
 
-/** What could be paid a moment ago doesn't vanish under his hand: it stays payable, or says how much is missing. */
-function standing(city: City): Step | null {
-  const { step, until = 0 } = offered.get(city) ?? {};
-  if (!step || city.time >= until || !isOpen(city, step) || (isWork(step) && buildersBusy(city))) return null;
+/**
+ * What could be paid a moment ago doesn't vanish under his hand: it stays payable, or says how much is missing. It takes nothing of a
+ * greater sum that he has begun to save for.
+ */
+function standing({ city, kept }: Affairs): Step | null {
+  const { step, at = 0 } = offered.get(city) ?? {};
+  // In a New Age the clock begins anew.
+  if (!step || step.cost < kept || Math.abs(city.time - at) >= STANDS_S) return null;
+  if (!isOpen(city, step) || (isWork(step) && buildersBusy(city))) return null;
   const missing = Math.ceil(step.cost - city.treasury);
-  if (missing <= 0 || missing > SHORT * step.cost) return missing > 0 ? null : step;
+  if (missing <= 0) return step;
+  if (missing > SHORT * step.cost) return null;
   return { ...step, gain: 0, adds: t('rira.now.goldOnly', { gold: fmtNum(missing) }) };
 }
 
@@ -578,15 +584,15 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   const all = affairsOf(city, goal, place);
   const { own, wait, way, castle, hurdle, heard, sum } = all;
   const found = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
-  const stands = alone ? null : standing(city);
-  const isGone = stands && !found.some((one) => one.key === stands.key || heard.first.includes(one));
-  const here = isGone ? [stands, ...found].slice(0, MOST_STEPS) : found;
+  const still = alone ? null : standing(all);
+  // A fight is over sooner than he has the gold.
+  const isGone = still && !found.some((one) => [still.key, 'fight'].includes(one.key) || heard.first.includes(one));
+  const here = isGone ? [still, ...found].slice(0, MOST_STEPS) : found;
   const there = !alone && here[0] && isIdle(here[0]) ? growsElsewhere(city) : null;
   const steps = there ? [there, ...here].slice(0, MOST_STEPS) : here;
   const [best] = steps;
   // What only stands there still doesn't begin its minute anew.
-  if (best?.cost && !alone && !isGone && affords(city, best.cost))
-    offered.set(city, { step: best, until: city.time + STANDS_S });
+  if (best?.cost && !alone && !isGone && affords(city, best.cost)) offered.set(city, { step: best, at: city.time });
   // The castle may be the goal itself, and is then the same step, found twice.
   const isOwn = own !== null && best?.key === own.key;
   // Whoever has something to buy now needn't hear of it, unless that is a trifle. A book out of the store costs nothing: he reads
