@@ -19,8 +19,9 @@ function passed(): Passed {
   }
 }
 
-export const stepsBack = (step: string, day: string): boolean =>
-  passed().some(([one, first, last]) => one === step && last === day && first !== day);
+/** Of what is no task he needn't be told again on the first day either: `soon`. */
+export const stepsBack = (step: string, day: string, soon = false): boolean =>
+  passed().some(([one, first, last]) => one === step && last === day && (soon || first !== day));
 
 export function notePassed(step: string, day: string): void {
   const known = passed();

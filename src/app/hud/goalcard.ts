@@ -18,7 +18,7 @@ import { idleJobs } from '../../windows/advice/goal';
 import type { Way } from '../../windows/advice/goalway';
 import { type CoachHint, coachHint, introStore } from '../../windows/advice/intro';
 import { soon } from '../../windows/advice/soon';
-import { isIdle, priced, type Step, stepTo, withGain } from '../../windows/advice/steps';
+import { isPleasure, priced, type Step, stepTo, withGain } from '../../windows/advice/steps';
 import { plainText, textButton } from '../../windows/kit/kit';
 import { cityMark } from '../../windows/kit/labels';
 import { crystalWay } from '../../windows/selection/crystals';
@@ -170,8 +170,8 @@ function nowButton({ agenda, hint, at }: Shown): string {
   }
   const { steps, look } = agenda;
   const step = steps[0] ?? stepTo('look', t('rira.w.look'), look.act, look.v);
-  // To look on, or into something new, is a pleasure and not a task: it wears no gold.
-  const cls = isIdle(step) || step.way.act === 'newRoom' ? 'btn' : 'btn gold';
+  // Gold is for what he should do.
+  const cls = isPleasure(step) ? 'btn' : 'btn gold';
   const lead = leadOf(agenda, step);
   // There is room for two lines: what a gain is good for stands behind 💡.
   const said = step.gain ? { ...step, adds: '' } : step;

@@ -52,7 +52,7 @@ import { bestMission, buyAgain, deeds, improve, opened, spoils } from './deeds';
 import { castleLine, crossers, goalPlan, missingGold, toCastle, toGrow, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons, remedies } from './remedies';
-import { enterRoom, noteHosts } from './rooms';
+import { enterRoom, noteHosts, today } from './rooms';
 import { cheerUp, isIdle, ordinaryKinds, priced, type Step } from './steps';
 
 function at(goal: string, treasury: number): City {
@@ -1014,6 +1014,9 @@ test('who can only look on in one city is led to the other as long as that could
   home.treasury = 1e8;
   const there = () => agendaOf(realm).steps[0];
   expect(there()?.way.act).toBe('city');
+  // To try on a new look is no reason to stay.
+  home.cosm = { ...home.cosm, own: ['pat.stripe'], new: ['pat.stripe'] };
+  expect(there()?.way.act).toBe('city');
   Object.assign(home, { goods: {}, turtle: { timer: 300, id: 1, kills: 0, gone: 0 } });
   expect(there()).toMatchObject({ label: expect.stringContaining('Old Realm: '), way: { act: 'focusTurtle' } });
 });
@@ -1457,5 +1460,17 @@ test('what he has passed over on two days gives way, until he presses it', () =>
   for (const day of ['e', 'f']) for (const { key } of agendaOf(city).steps) notePassed(key, day);
   city.daily = { day: 'f' };
   expect(agendaOf(city).steps.map(isIdle)[0]).toBe(false);
+  vi.unstubAllGlobals();
+});
+
+test('a new look that he doesn’t care for soon gives way', () => {
+  vi.stubGlobal('localStorage', memoryStorage());
+  const city = Object.assign(grown('runes', 0), { cosm: { own: ['pat.stripe'], new: ['pat.stripe'], sel: {} } });
+  const first = (): string | undefined => keys(city)[0];
+  expect(first()).toBe('wear');
+  notePassed('wear', today(city));
+  expect(first()).toBe('see:people');
+  enterRoom(city, 'people');
+  expect(first()).toBe('watch');
   vi.unstubAllGlobals();
 });

@@ -72,6 +72,7 @@ import {
   buildHere,
   chooseProject,
   isIdle,
+  isPleasure,
   nextProject,
   PROJECTS_STEP,
   passedKey,
@@ -420,6 +421,8 @@ const OFFERS: readonly Offer[] = [
   { find: ({ heard }) => heard.useful.filter((one) => !isProject(one)) },
   { find: ({ city }) => brief(city) },
   { find: ({ city }) => [...deeds(city), buyAgain(city)], takes: 'spare' },
+  // The turtle doesn't stay for long.
+  { find: ({ idle }) => [!isIdle(idle) && idle] },
   { find: ({ city }) => leisure(city) },
   // On his first evening he waits for gold again and again, and hasn't seen anything yet.
   { find: ({ city }) => [unseenRoom(city)], when: ({ city }) => isNewLord(city) },
@@ -473,10 +476,11 @@ function bestOf(all: Affairs, shown: string | undefined): Step[] {
   const isBeaten = old && best.slice(0, at).some((one) => one.cost > 0 && worthOf(one) > BETTER * worthOf(old));
   if (at > 0 && best[0]?.cost && !isBeaten) best.unshift(...best.splice(at, 1));
   const day = today(all.city);
+  const isPassed = (one: Step): boolean =>
+    !all.heard.first.includes(one) && stepsBack(passedKey(all.city, one), day, isPleasure(one));
   // As long as there is anything to do he isn't told to look on.
-  const wanted = best.findIndex(
-    (one) => !isIdle(one) && (all.heard.first.includes(one) || !stepsBack(passedKey(all.city, one), day)),
-  );
+  const isFree = best.every(isPleasure);
+  const wanted = best.findIndex((one) => (isFree || !isIdle(one)) && !isPassed(one));
   if (wanted > 0) best.unshift(...best.splice(wanted, 1));
   return best;
 }
@@ -502,7 +506,7 @@ function growthOf(city: City): Step | undefined {
   if (known && Math.abs(city.time - known.at) < GROWTH_HOLDS) return known.step;
   const { steps } = agendaOf(city, null, true);
   // What he is led there by stands on the button there.
-  const step = steps.some(({ key }) => GROWS.test(key)) ? steps[0] : undefined;
+  const step = steps.some(({ key }) => GROWS.test(key)) ? steps.find((one) => !isPleasure(one)) : undefined;
   growths.set(city, { at: city.time, step });
   return step;
 }
@@ -588,7 +592,7 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   // A fight is over sooner than he has the gold.
   const isGone = still && !found.some((one) => [still.key, 'fight'].includes(one.key) || heard.first.includes(one));
   const here = isGone ? [still, ...found].slice(0, MOST_STEPS) : found;
-  const there = !alone && here[0] && isIdle(here[0]) ? growsElsewhere(city) : null;
+  const there = !alone && here.every(isPleasure) ? growsElsewhere(city) : null;
   const steps = there ? [there, ...here].slice(0, MOST_STEPS) : here;
   const [best] = steps;
   // What only stands there still doesn't begin its minute anew.
@@ -619,7 +623,6 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
 export function quickAction(city: City): { label: string; v: string } | null {
   if (isRealm(city)) return null;
   const [first] = agendaOf(city).steps;
-  // A room that he hasn't seen can wait, too.
-  if (!first || isIdle(first) || first.way.act === 'newRoom' || pays(first)) return null;
+  if (!first || isPleasure(first) || pays(first)) return null;
   return { label: withGain(first), v: `${first.way.act}:${first.way.v}` };
 }

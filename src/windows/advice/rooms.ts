@@ -162,9 +162,9 @@ export function unseenRoom(city: City): Step | null {
   return stepTo(`see:${room.id}`, `${room.icon} ${t(room.name)}`, 'newRoom', room.id, { why });
 }
 
-/** The same until he has read of it, from his second day on; a new lord has time for his while he waits. */
+/** The same until he has read of it, from his second day on. */
 export function newRoom(city: City): Step | null {
-  const step = dayTakings(rootOf(city)) > 0 && !isNewLord(city) ? unseenRoom(city) : null;
+  const step = dayTakings(rootOf(city)) > 0 ? unseenRoom(city) : null;
   return step && !isRoomShown(step.way.v, today(city)) ? step : null;
 }
 

@@ -68,6 +68,10 @@ export const stepTo = (
 /** There is only something to see; the turtle doesn't stay for long. */
 export const isIdle = ({ key, way }: Step): boolean => ['watch', 'look'].includes(key) && way.act !== 'focusTurtle';
 
+/** To look on, or into something new, is a pleasure and no task: it can wait. */
+export const isPleasure = (step: Step): boolean =>
+  isIdle(step) || step.way.act === 'newRoom' || ['match', 'wear'].includes(step.key);
+
 /** In percent: less than that would read as nothing. */
 export const LEAST_SHOWN = 0.1;
 
