@@ -306,9 +306,16 @@ export function gearGifts(city: City, id?: number): GearGift[] {
   return hero ? gearGift(city, hero, true).filter(buyable(city)) : [];
 }
 
-/** One hero's next piece, of all that can be made: the nearest to what his lord is after, and of those the cheapest. */
+/**
+ * One hero's next piece, of all that can be made: the nearest to what his lord is after, and of those the cheapest. None while as many as
+ * stand before a boss first have the gold already, and have yet to spend it.
+ */
 export function nearestGift(city: City, nearness: (gift: GearGift) => number): GearGift | undefined {
   const gifts = city.heroes.flatMap((hero) => gearGift(city, hero, true));
+  const shopping = city.heroes.filter(
+    (hero) => hero.outfit && canShop(hero) && !gifts.some((one) => one.hero === hero),
+  );
+  if (shopping.length >= VANGUARD) return undefined;
   return gifts.sort((a, b) => nearness(b) - nearness(a) || a.gold - b.gold).find(buyable(city));
 }
 

@@ -49,7 +49,7 @@ import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
 import { bestMission, buyAgain, deeds, improve, opened, spoils } from './deeds';
-import { castleLine, crossers, goalPlan, missingGold, toCastle, toGrow, visitsLeft } from './goalplan';
+import { castleLine, crossers, goalPlan, missingGold, stepOf, toCastle, toGrow, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons, remedies } from './remedies';
 import { enterRoom, noteHosts, today } from './rooms';
@@ -1266,6 +1266,14 @@ test('no lord is too rich for a goal that asks for runes: he pays for one hero a
   city.heroes = [newHero(city, 60), Object.assign(newHero(city, 60), { weapon: 5, armor: 5, rune: 9 })];
   Object.assign(city, { tutorial: TUTORIAL_QUESTS.length, goals: { n: 0 } });
   expect(goalPlan(city, { k: 'runes' }, null)).toMatchObject({ step: { key: `gear:${city.heroes[1]?.id}` } });
+  // Those who are paid go to the shops before the next are.
+  city.heroes = Array.from({ length: 12 }, () =>
+    Object.assign(newHero(city, 60), { weapon: 5, armor: 5, rune: 9, state: 'hunting' }),
+  );
+  const named = (): Step | null => stepOf(goalPlan(city, { k: 'runes' }, null));
+  let paid = 0;
+  for (let step = named(); step && paid < 12; step = named(), paid++) payGear(city, Number(step.way.v));
+  expect(paid).toBe(6);
 });
 
 test('a lord who is after runes pays for those who lack some, and not for what is forged for all the others', () => {
