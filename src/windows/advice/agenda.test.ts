@@ -47,7 +47,7 @@ import { edictsK } from '../manage/projects';
 import type { Ui } from '../ui';
 import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
-import { agendaOf } from './agenda';
+import { agendaOf, quickAction } from './agenda';
 import { bestMission, buyAgain, deeds, improve, opened, spoils } from './deeds';
 import { castleLine, crossers, goalPlan, missingGold, stepOf, toCastle, toGrow, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
@@ -1480,5 +1480,15 @@ test('a new look that he doesn’t care for soon gives way', () => {
   expect(first()).toBe('see:people');
   enterRoom(city, 'people');
   expect(first()).toBe('watch');
+  vi.unstubAllGlobals();
+});
+
+test('who comes home reads of a new room first, and is led to what he can do', () => {
+  vi.stubGlobal('localStorage', memoryStorage());
+  const home = Object.assign(grown('runes', 1200), { takings: { s: 0, g: 0, days: [100] }, realm: newCity(6, 1) });
+  home.realm.heroes = Array.from({ length: 20 }, () => newHero(home.realm, WARP_LEVEL));
+  linkRealm(home);
+  const [room, next] = agendaOf(home).steps;
+  expect([room?.key, quickAction(home)?.v]).toEqual(['see:league', `${next?.way.act}:${next?.way.v}`]);
   vi.unstubAllGlobals();
 });

@@ -622,7 +622,7 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
 /** What comes first, for the report of the time away, which leads there: nothing is paid in it. */
 export function quickAction(city: City): { label: string; v: string } | null {
   if (isRealm(city)) return null;
-  const [first] = agendaOf(city).steps;
-  if (!first || isPleasure(first) || pays(first)) return null;
+  const first = agendaOf(city).steps.find((step) => !isPleasure(step));
+  if (!first || pays(first)) return null;
   return { label: withGain(first), v: `${first.way.act}:${first.way.v}` };
 }
