@@ -6,7 +6,7 @@ import { buildingName } from '../../core/tables/buildings';
 import { fmtClock } from '../../core/timefmt';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { EDICTS } from '../../game/town/lord';
-import { priced, reason, type Step } from '../../windows/advice/steps';
+import { isPleasure, priced, reason, type Step } from '../../windows/advice/steps';
 import { barHtml, levelLabel } from '../../windows/kit/kit';
 import { adviceRow, callRow } from '../../windows/manage/advice';
 import type { GameUi } from '../gameui';
@@ -56,7 +56,7 @@ function workRows({ s }: GameUi): string[] {
 }
 
 const stepRow = (step: Step, first: boolean): string =>
-  `<div class="edict adv step"><div>${reason(step)}<button class="btn sm${first ? ' gold' : ''}" data-act="${step.way.act}" data-v="${esc(step.way.v)}">${priced(step)}</button></div></div>`;
+  `<div class="edict adv step"><div>${reason(step)}<button class="btn sm${first && !isPleasure(step) ? ' gold' : ''}" data-act="${step.way.act}" data-v="${esc(step.way.v)}">${priced(step)}</button></div></div>`;
 
 /** What the goal card says first comes first here, too; behind it what else can be done, and what can't be done yet. */
 function stepRows(ui: GameUi): string {

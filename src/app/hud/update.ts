@@ -1,7 +1,7 @@
 import { listed, said, type Words, words } from '../../core/said';
 import { COSMETIC_BY_ID, cosmeticCalled } from '../../core/tables/cosmetics';
 import type { Scene } from '../../game/news/turns';
-import { isIdle } from '../../windows/advice/steps';
+import { isPleasure } from '../../windows/advice/steps';
 import { pxLeft, renderLeft } from '../../windows/manage/frame';
 import { isProtoPanel, protoForced, protoRow, topWindowKey } from '../../windows/proto';
 import { renderSide } from '../../windows/selection/frame';
@@ -72,7 +72,7 @@ function everySecond(ui: GameUi, dt: number): void {
   clocks.advT -= dt;
   if (clocks.advT <= 0) {
     clocks.advT = 1;
-    const toDo = ui.watching ? 0 : agendaNow(ui).steps.filter((step) => !isIdle(step)).length;
+    const toDo = ui.watching ? 0 : agendaNow(ui).steps.filter((step) => !isPleasure(step)).length;
     clocks.advN = toDo + (!ui.watching && ui.windows.social?.callNow() ? 1 : 0);
     noteCosm(ui);
     foreseeHallCard(ui);
