@@ -1471,7 +1471,7 @@ test('what he has passed over on two days gives way, until he presses it', () =>
   vi.unstubAllGlobals();
 });
 
-test('a new look that he doesn’t care for soon gives way', () => {
+test('a new look that he doesn’t care for gives way to what he hasn’t seen, and on the next day to his heroes', () => {
   vi.stubGlobal('localStorage', memoryStorage());
   const city = Object.assign(grown('runes', 0), { cosm: { own: ['pat.stripe'], new: ['pat.stripe'], sel: {} } });
   const first = (): string | undefined => keys(city)[0];
@@ -1479,6 +1479,9 @@ test('a new look that he doesn’t care for soon gives way', () => {
   notePassed('wear', today(city));
   expect(first()).toBe('see:people');
   enterRoom(city, 'people');
+  expect(first()).toBe('wear');
+  noteTaken('wear');
+  for (const day of ['a', today(city)]) notePassed('wear', day);
   expect(first()).toBe('watch');
   vi.unstubAllGlobals();
 });

@@ -418,8 +418,9 @@ const OFFERS: readonly Offer[] = [
   // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.
   { find: ({ heard }) => heard.useful.filter(isRaise) },
   { find: ({ city }) => strengthen(city), takes: 'spare' },
-  { find: ({ heard }) => heard.useful.filter((one) => !isProject(one)) },
+  // A team for a mission comes and goes with each hero who is free.
   { find: ({ city }) => brief(city) },
+  { find: ({ heard }) => heard.useful.filter((one) => !isProject(one)) },
   { find: ({ city }) => [...deeds(city), buyAgain(city)], takes: 'spare' },
   // The turtle doesn't stay for long.
   { find: ({ idle }) => [!isIdle(idle) && idle] },
@@ -476,11 +477,11 @@ function bestOf(all: Affairs, shown: string | undefined): Step[] {
   const isBeaten = old && best.slice(0, at).some((one) => one.cost > 0 && worthOf(one) > BETTER * worthOf(old));
   if (at > 0 && best[0]?.cost && !isBeaten) best.unshift(...best.splice(at, 1));
   const day = today(all.city);
-  const isPassed = (one: Step): boolean =>
-    !all.heard.first.includes(one) && stepsBack(passedKey(all.city, one), day, isPleasure(one));
+  const isPassed = (one: Step, soon = false): boolean =>
+    !all.heard.first.includes(one) && stepsBack(passedKey(all.city, one), day, soon);
   // As long as there is anything to do he isn't told to look on.
-  const isFree = best.every(isPleasure);
-  const wanted = best.findIndex((one) => (isFree || !isIdle(one)) && !isPassed(one));
+  const next = best.findIndex((one) => !isIdle(one) && !isPassed(one, isPleasure(one)));
+  const wanted = next < 0 && best.every(isPleasure) ? best.findIndex((one) => !isPassed(one)) : next;
   if (wanted > 0) best.unshift(...best.splice(wanted, 1));
   return best;
 }
