@@ -166,12 +166,12 @@ function isOpen(city: City, { key, way, cost }: Step): boolean {
 
 /**
  * What could be paid a moment ago doesn't vanish under his hand: it stays payable, or says how much is missing. It takes nothing of a
- * greater sum that he has begun to save for.
+ * greater sum that is all but there.
  */
 function standing({ city, kept }: Affairs): Step | null {
   const { step, at = 0 } = offered.get(city) ?? {};
   // In a New Age the clock begins anew.
-  if (!step || step.cost < kept || Math.abs(city.time - at) >= STANDS_S) return null;
+  if (!step || Math.abs(city.time - at) >= STANDS_S || (step.cost < kept && allButSaved(city, kept))) return null;
   if (!isOpen(city, step) || (isWork(step) && buildersBusy(city))) return null;
   const missing = Math.ceil(step.cost - city.treasury);
   if (missing <= 0) return step;
