@@ -93,6 +93,19 @@ it.each([
   expect([realmGoalCheck(realm), realm.treasury, realm.goals?.d]).toEqual([null, treasury, undefined]);
 });
 
+it.each([
+  ['lies in store', { scale: 9, frost: 9 }, 9, 'forged'],
+  ['can still be had from a boss', {}, 4, 'forged'],
+  ['is left only where nobody hunts any more', {}, 9, 'guests'],
+])('a lord is asked for forgings as long as what they take %s', (_, mats, lands, next) => {
+  const realm = newCity(1, 1);
+  Object.assign(realm, { rq: REALM_GOALS.length, goals: { n: 6 }, mats });
+  for (const [z, zone] of realm.zones.entries()) zone.unlocked = z < lands;
+  realm.heroes = Array.from({ length: 20 }, () => Object.assign(newHero(realm, 1500), { weapon: 7, armor: 7 }));
+  endlessGoalCheck(realm);
+  expect(tutorialGoal(realm, [])?.id).toBe(next);
+});
+
 it('the New Realm has goals of its own, and then those without end', () => {
   const realm = newCity(1, 1);
   realm.totals.arrived = 3;

@@ -7,10 +7,11 @@ import { counted, said, spoken, type Values, type Words } from '../../core/said'
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import type { BuildingId } from '../../core/tables/buildings';
-import { FINE_TIER, forgeMaxTier, PARAGON_TIER } from '../../core/tables/materials';
+import { FINE_TIER, forgeMats, forgeMaxTier, PARAGON_TIER } from '../../core/tables/materials';
 import { PLUS_SAFE, REALM_HALL_LEVEL, RUNE_SMITH, RUNES_MAX, WARP_LEY } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { groundLeaving, isOutgrown } from '../hunt/outgrown';
 
 /** What a lord is after once he has learned the ropes: the New Realm's goals, goals without end, and the sky steps. */
 
@@ -193,6 +194,13 @@ const runesOf = ({ rune = 0 }: Hero): number => rune;
 const unforged = (tier: number): number =>
   Math.max(0, forgeMaxTier(Number.POSITIVE_INFINITY) - Math.max(FINE_TIER, tier));
 
+/** With what lies in store, or what bosses still leave: nobody goes back to them once all hunt farther out. */
+const canForge = (city: City): boolean =>
+  (['armor', 'weapon'] as const).some((kind) => {
+    const ground = groundLeaving(city, forgeMats(city, FINE_TIER + 1, kind));
+    return ground < 0 || !isOutgrown(city, ground);
+  });
+
 const ENDLESS_GOALS: readonly EndlessKind[] = [
   {
     id: 'runes',
@@ -225,7 +233,7 @@ const ENDLESS_GOALS: readonly EndlessKind[] = [
     step: 2,
     only: 'realm',
     measure: forgings,
-    room: (city) => overHeroes(city, ({ weapon, armor }) => unforged(weapon) + unforged(armor)),
+    room: (city) => (canForge(city) ? overHeroes(city, ({ weapon, armor }) => unforged(weapon) + unforged(armor)) : 0),
   },
   {
     id: 'guests',

@@ -4,8 +4,9 @@ import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import { prepareStep } from '../step/step';
-import { bossDare, bossDarePaid, bossDareWith, bossOf, dareGain, gathered, isOutgrown } from './bossdare';
+import { bossDare, bossDarePaid, bossDareWith, bossOf, dareGain, gathered } from './bossdare';
 import { fieldTick } from './field';
+import { isOutgrown } from './outgrown';
 import { spawnMonster } from './spawn';
 
 const GROUND = 3;

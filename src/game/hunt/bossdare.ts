@@ -71,19 +71,6 @@ function dareOf(city: City, boss: Monster): BossDare {
   return { strength: 1 / missing(crowd), hunters, farther };
 }
 
-/** Whether everybody who is strong enough for a ground hunts farther out: no bounty brings them back. As `bossDare`. */
-export function isOutgrown(city: City, zone: number): boolean {
-  holdCityFactors(city);
-  try {
-    const hunters = city.heroes.filter((hero) => !isLost(hero));
-    // Whoever hunts nearer isn't let in, or hasn't found his way yet.
-    const farther = hunters.some((hero) => usualGround(city, hero) > zone && groundShare(city, hero, zone) >= 1);
-    return farther && !hunters.some((hero) => usualGround(city, hero) === zone);
-  } finally {
-    releaseCityFactors();
-  }
-}
-
 /** Who comes nearest to hunting on a ground, and what he has of all that it asks of him. As `bossDare`. */
 export function nearestTo(city: City, zone: number): { hero: Hero; share: number } | undefined {
   holdCityFactors(city);

@@ -10,14 +10,7 @@ import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/
 import { huntsAt } from '../../core/state/hero';
 import { type BuildingId, buildingName, TOP_HALL } from '../../core/tables/buildings';
 import { buffActive } from '../../core/tables/goods';
-import {
-  FINE_TIER,
-  forgeMats,
-  forgeMaxTier,
-  hasMaterials,
-  MATERIAL_BY_ID,
-  PARAGON_TIER,
-} from '../../core/tables/materials';
+import { FINE_TIER, forgeMats, forgeMaxTier, hasMaterials, PARAGON_TIER } from '../../core/tables/materials';
 import {
   beaconBossBonus,
   REALM_FOUND_COST,
@@ -51,6 +44,7 @@ import {
   shownShare,
   unaided,
 } from '../../game/hunt/bossdare';
+import { groundLeaving, isOutgrown } from '../../game/hunt/outgrown';
 import { bossDue, realmBossChance } from '../../game/hunt/spawn';
 import { gainAway } from '../../game/step/away';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
@@ -828,12 +822,11 @@ function whyNobody(home: City): string | null {
 
 /** What the next weapon is made of lies with a boss: the first of them that the store lacks. */
 function toMaterial(city: City, need: Readonly<Record<string, number>>): Plan {
-  if (hasMaterials(city, need)) return null;
-  const lacks = Object.keys(need).find((id) => (city.mats?.[id] ?? 0) < (need[id] ?? 0)) ?? '';
-  const from = MATERIAL_BY_ID[lacks]?.boss;
-  // One like him comes to a ground that is shared with other lords, where nobody can lure him.
-  const z = cityZones(city).findIndex(({ boss, shared }) => boss === from && !shared);
-  return toBoss(city, z);
+  const z = groundLeaving(city, need);
+  if (z < 0) return null;
+  const plan = toBoss(city, z);
+  // Nobody goes back there by himself, but whom his lord picks for it does.
+  return isOutgrown(city, z) ? { ...plan, step: zoneRules(cityZones(city)[z]?.name ?? '', z) } : plan;
 }
 
 /** Who has all that costs less is forged a piece: runes come before it. */

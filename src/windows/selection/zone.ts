@@ -20,8 +20,9 @@ import {
   zoneRuleCap,
   zoneRuleMode,
 } from '../../game/heroes/zonerules';
-import { bossOf, isOutgrown, nearestTo } from '../../game/hunt/bossdare';
+import { bossOf, nearestTo } from '../../game/hunt/bossdare';
 import { bountyEnough } from '../../game/hunt/odds';
+import { isOutgrown } from '../../game/hunt/outgrown';
 import { bossDue, bossLevelDrop, realmBossChance } from '../../game/hunt/spawn';
 import {
   SKY_CAP_STEPS,
