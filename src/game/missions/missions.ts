@@ -30,10 +30,11 @@ import type { City, Mission } from '../../core/types/city';
 import type { Hero, Point } from '../../core/types/hero';
 import { guardsActive } from '../defence/guardinfo';
 import { lordPower, RIVAL_LORDS } from '../defence/lords';
+import { beforeFirstRaid } from '../defence/raids';
 import { auraFactor } from '../heroes/auras';
 import { isTankClass, partyMaxSize } from '../heroes/partyinfo';
 import { gatePoint, heroAvailable, heroOf, LAND_ROAD, LAND_ROAD_LENGTH } from '../heroes/roster';
-import { wantedBy } from '../heroes/wanted';
+import { type Call, wantedBy } from '../heroes/wanted';
 import { walkTo } from '../land/routing';
 import { pushEvent } from '../step/events';
 
@@ -405,13 +406,19 @@ function appeal(city: City, hero: Hero, mission: Mission, ownRate: number): numb
   return (share / (ownRate * (mission.dur / 60 + 0.5))) * chance * ATTRACTION[hero.trait];
 }
 
+/** What calls a team before it is back; only for the first raid does everybody wait who would be late. */
+export const callFor = (city: City, mission: Mission): Call | undefined =>
+  wantedBy(city, undefined, beforeFirstRaid(city) ? missionTime(mission) : undefined);
+
 /** A free hero looks at the board; true when he has signed up and goes there at once. */
 export function pickMission(city: City, hero: Hero): boolean {
   if (wantedBy(city, hero)) return false;
+  const early = beforeFirstRaid(city);
   const ownRate = heroRewardRef(city, hero.level);
   let best: Mission | undefined;
   let most = 0;
   for (const mission of city.missions.list) {
+    if (early && callFor(city, mission)) continue;
     const score = appeal(city, hero, mission, ownRate);
     if (score <= most) continue;
     most = score;

@@ -1,10 +1,10 @@
 import type { City, Mission } from '../../core/types/city';
 import { heroOf } from '../heroes/roster';
-import { wantedBy } from '../heroes/wanted';
 import { squareSpot, walkTo } from '../land/routing';
 import { missionsOpen } from '../town/opened';
 import { resolveMission } from './missionend';
 import {
+  callFor,
   departMission,
   drawOfferGap,
   isStillIn,
@@ -45,7 +45,7 @@ function callVolunteers(city: City, mission: Mission): void {
 
 function gather(city: City, mission: Mission, index: number): void {
   const { heroes } = mission;
-  const call = heroes.length > 0 ? wantedBy(city) : undefined;
+  const call = heroes.length > 0 ? callFor(city, mission) : undefined;
   // Called to the wall, they stay in the city, and go afterwards; for all else they are free again.
   if (call && call !== 'wall') {
     releaseTeam(city, mission);

@@ -37,6 +37,7 @@ test('a card closes before the map does', () => {
 
 test('what the card counts down goes on while the map is open', () => {
   vi.useFakeTimers();
+  vi.mocked(renderCard).mockClear();
   const map = new SkyMapWindow({});
   vi.advanceTimersByTime(3000);
   expect(renderCard).toHaveBeenCalledTimes(3);

@@ -43,6 +43,7 @@ import {
   castleLine,
   faresDue,
   goalPlan,
+  isHandful,
   lure,
   minutesTo,
   missingGold,
@@ -64,7 +65,7 @@ import { ESSENTIALS, lookAt, stands } from './look';
 import { type Advice, PRESSING } from './needs';
 import { longerNights } from './night';
 import { prey } from './prey';
-import { affords, allButSaved, aNight, isNear, isTrifle, mostSaved, spares, TRIFLE } from './purse';
+import { affords, allButSaved, aNight, freeGold, isNear, isTrifle, mostSaved, spares, TRIFLE } from './purse';
 import { ageLine, toAge } from './realms';
 import { byWorth, isGrown, lessons, remedies, worthOf } from './remedies';
 import { isNewLord, newRoom, today, unseenRoom } from './rooms';
@@ -153,7 +154,7 @@ const sumFor = (city: City, what: string, cost: number): Sum => {
 const STANDS_S = 60;
 const SHORT = 0.08;
 /** What the button has offered last that he could pay. */
-const offered = new WeakMap<City, { readonly step: Step; readonly at: number }>();
+const offered = new WeakMap<City, { readonly step: Step; readonly at: number; readonly own: boolean }>();
 
 /** Nobody has begun it meanwhile, here or elsewhere, and somebody could. */
 function isOpen(city: City, { key, way, cost }: Step): boolean {
@@ -168,13 +169,16 @@ function isOpen(city: City, { key, way, cost }: Step): boolean {
  * What could be paid a moment ago doesn't vanish under his hand: it stays payable, or says how much is missing. It takes nothing of a
  * greater sum that is all but there.
  */
-function standing({ city, kept }: Affairs): Step | null {
+function standing({ city, kept, own, payable }: Affairs): Step | null {
   const { step, at = 0 } = offered.get(city) ?? {};
+  // What he has saved for meanwhile comes first.
+  const ready = own && own.cost > 0 ? own : payable;
+  if (ready && ready.key !== step?.key) return null;
   // In a New Age the clock begins anew.
   if (!step || Math.abs(city.time - at) >= STANDS_S || (step.cost < kept && allButSaved(city, kept))) return null;
   if (!isOpen(city, step) || (isWork(step) && buildersBusy(city))) return null;
-  const missing = Math.ceil(step.cost - city.treasury);
-  if (missing <= 0) return step;
+  if (city.treasury >= step.cost) return step;
+  const missing = Math.ceil(step.cost - freeGold(city));
   if (missing > SHORT * step.cost) return null;
   return { ...step, gain: 0, adds: t('rira.now.goldOnly', { gold: fmtNum(missing) }) };
 }
@@ -447,12 +451,12 @@ function isNewRealm(city: City): boolean {
 }
 
 /** Whether he is offered it now, where it may cost so much. */
-function suits({ city, kept, fights }: Affairs, step: Step, takes: Offer['takes']): boolean {
+function suits({ city, kept, fights, musters }: Affairs, step: Step, takes: Offer['takes']): boolean {
   const { key, cost } = step;
   // Its one hero brings the gold for the castle, and nothing else takes it.
   if (isNewRealm(city) && (cost > 0 ? key !== 'raise:0' && !key.startsWith('warp:') : key === MISSIONS)) return false;
   // A team of the strongest would miss the fight that all wait for; but nothing brings as much as a night that is paid once more.
-  if (key === MISSIONS && fights && !redoWaits(rootOf(city))) return false;
+  if (key === MISSIONS && (fights || musters) && !redoWaits(rootOf(city))) return false;
   const saved = takes === 'loan' && !allButSaved(city, kept) ? 0 : kept;
   return !takes || isEssential(step) || (spares(city, step, saved) && (takes !== 'trifle' || isTrifle(city, step)));
 }
@@ -572,6 +576,8 @@ function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way)
       hurdle.foe?.dared === true ||
       waits.some(({ fought }) => fought) ||
       awaited.some(({ rare }) => rare === undefined),
+    // So few only dare together.
+    musters: waits.some(({ foe }) => foe && !foe.dared && isHandful(foe.dare)),
     // He waits for long, and nobody is about to come.
     roams: hurdle.long && awaited.length === 0,
     idle: (goal && !plan ? null : watch(city)) ?? lookOn(goal, look),
@@ -596,10 +602,11 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   const there = !alone && here.every(isPleasure) ? growsElsewhere(city) : null;
   const steps = there ? [there, ...here].slice(0, MOST_STEPS) : here;
   const [best] = steps;
-  // What only stands there still doesn't begin its minute anew.
-  if (best?.cost && !alone && !isGone && affords(city, best.cost)) offered.set(city, { step: best, at: city.time });
   // The castle may be the goal itself, and is then the same step, found twice.
-  const isOwn = own !== null && best?.key === own.key;
+  const isOwn = isGone ? offered.get(city)?.own === true : own !== null && best?.key === own.key;
+  // What only stands there still doesn't begin its minute anew.
+  if (best?.cost && !alone && !isGone && affords(city, best.cost))
+    offered.set(city, { step: best, at: city.time, own: isOwn });
   // Whoever has something to buy now needn't hear of it, unless that is a trifle. A book out of the store costs nothing: he reads
   // whether the land waits for gold, too.
   const buys = best !== undefined && best.cost > 0 && !(hurdle.long && isTrifle(city, { cost: best.cost }));

@@ -454,7 +454,7 @@ function onlyHere(ground: City['zones'][number] | undefined): string {
 /** The measure goes by how many are usually out. Of a handful nearly all may be, and they begin with so much of the strength. */
 const HANDFUL = 8;
 const TOGETHER = 0.4;
-const isHandful = ({ hunters, strength }: BossDare): boolean =>
+export const isHandful = ({ hunters, strength }: BossDare): boolean =>
   hunters > 0 && hunters <= HANDFUL && strength >= TOGETHER;
 
 /** How near the heroes are to a fight with the boss, and how much of that they have gained since the lord's last visit. */

@@ -159,7 +159,8 @@ function arenaK({ s }: Ui, level: number): string {
     ({ name, rating: points, own }, i) =>
       `<div class="cxln cxlg${own ? ' me' : ''}"><i>${i + 1}</i><b>${esc(name)}</b><span>${points}</span></div>`,
   );
-  const left = `${cxHead(t('ui.arena.champions'), '📌')}${champions.join('')}${cxHead(t('ui.relics.title'))}${shelf}`;
+  const how = picks.length > 0 ? '' : `<p class="muted">${t('ui.arena.pickHint')}</p>`;
+  const left = `${cxHead(t('ui.arena.champions'), '📌')}${champions.join('')}${how}${cxHead(t('ui.relics.title'))}${shelf}`;
   const right = `${cxHead(t('ui.arena.league'))}${table.join('')}${lastMatchK(last)}`;
   return `<div class="cxg">${tiles.join('')}</div>${cxDesc(hints.join('<br>'))}<div class="cx2"><div>${left}</div><div>${right}</div></div>`;
 }
