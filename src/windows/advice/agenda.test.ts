@@ -231,6 +231,13 @@ test('what could be paid a moment ago takes nothing of the gold that the castle 
   expect(agendaOf(city).steps.filter(({ cost }) => cost > 0)).toEqual([]);
 });
 
+test('what he has saved for comes before what only stood there a moment ago', () => {
+  const city = Object.assign(grown('tower', 400), { time: 1e6 });
+  expect(keys(city)[0]).toBe('build:tower');
+  Object.assign(city, { tutorial: TUTORIAL_QUESTS.findIndex(({ id }) => id === 'arena'), treasury: 1300 });
+  expect(keys(city)[0]).toBe('build:arena');
+});
+
 test('a castle that comes before what the goal asks for is told apart from a wait', () => {
   const city = grown('quarry', 5400);
   for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 2, bossKills: 9 });
