@@ -275,7 +275,7 @@ export function earnRedo(city: City, now: boolean): Step | null {
   if (claimableQuests(root) > 0) return { ...collect(), adds };
   if (bestMission(city, left - MINUTE_S)) return { ...sendOut(), label: `📋 ${t('rira.now.redoTeam')}`, adds };
   const open = !now && root.daily?.quests?.some(({ got }) => !got);
-  return open ? { ...stepTo('daily', `🎯 ${t('rira.now.redoQuest')}`, 'daily'), adds } : null;
+  return open ? { ...stepTo('daily', `🎯 ${t('rira.now.redoQuest')}`, 'daily', 'quests'), adds } : null;
 }
 
 // Small things, the most useful first

@@ -125,7 +125,15 @@ const ROOMS: readonly Room[] = [
 /** For a new lord: what lies far off is for those who have seen what is near. */
 const EARLY: readonly Room[] = [
   { id: 'people', icon: '👥', act: 'tab', v: 'heroes', name: 'rira.now.folk', about: 'rira.now.folkWhy' },
-  { id: 'tasks', icon: '🎯', act: 'daily', name: 'rira.now.tasks', about: 'rira.now.tasksWhy', open: hasTasks },
+  {
+    id: 'tasks',
+    icon: '🎯',
+    act: 'daily',
+    v: 'quests',
+    name: 'rira.now.tasks',
+    about: 'rira.now.tasksWhy',
+    open: hasTasks,
+  },
   { id: 'map', icon: '🗺️', act: 'world', name: 'rira.now.map', about: 'rira.now.mapWhy' },
   { id: 'beasts', icon: '📖', act: 'collection', name: 'rira.now.beasts', about: 'rira.now.beastsWhy' },
   { id: 'road', icon: '🔭', act: 'rira', v: 'goal', name: 'rira.title', about: 'rira.lead' },

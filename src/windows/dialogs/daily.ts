@@ -136,7 +136,7 @@ export class DailyWindow implements UiWindow {
       },
     });
     this.actions = {
-      daily: { waits: true, run: () => this.open() },
+      daily: { waits: true, run: (value) => this.open(tabsOf(ui).find(({ id }) => id === value)?.id) },
       dTab: (value) => {
         this.dailyTab = value;
         this.win.re();
