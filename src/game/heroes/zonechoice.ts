@@ -79,16 +79,24 @@ export function groundShare(city: City, hero: Hero, zone: number): number {
   return Math.min(odds, riskTolerance(hero.trait) / zoneThreat(city, hero, zone));
 }
 
+/** Whoever else is there. */
+const goesTo = (city: City, hero: Hero, zone: number, need: number): boolean =>
+  heroZoneOdds(city, hero, zone) >= need && !isShunned(city, hero, zone);
+
 /**
- * The farthest ground on which he trusts himself, whoever else is there: for questions between steps. Whoever asks only about those
- * from `nearest` on gets 0 for all before it.
+ * The ground that his lord has picked him for, or the farthest on which he trusts himself, whoever else is there: for questions between
+ * steps. Whoever asks only about those from `nearest` on gets 0 for all before it.
  */
 export function usualGround(city: City, hero: Hero, nearest = 1): number {
   const zones = cityZones(city);
   const need = riskNeed(hero) - courageOf(city);
+  for (let i = city.zr ? zones.length - 1 : 0; i > 0; i--) {
+    if (!city.zones[i]?.unlocked || zones[i]?.shared || !zonePicks(city, hero, i)) continue;
+    if (goesTo(city, hero, i, need - PICKED_MARGIN)) return i < nearest ? 0 : i;
+  }
   for (let i = zones.length - 1; i >= Math.max(1, nearest); i--) {
     if (!city.zones[i]?.unlocked || zones[i]?.shared || !zoneAllows(city, hero, i)) continue;
-    if (heroZoneOdds(city, hero, i) >= need && !isShunned(city, hero, i)) return i;
+    if (goesTo(city, hero, i, need)) return i;
   }
   return 0;
 }

@@ -135,6 +135,9 @@ test('a ground is outgrown where its hunters go farther, not where they aren’t
   expect(isOutgrown(city, GROUND)).toBe(false);
   for (const zone of city.zones) zone.unlocked = true;
   expect(isOutgrown(city, GROUND)).toBe(true);
+  // Whom his lord picks for it goes back.
+  city.zr = { [GROUND]: { m: 1, ids: city.heroes.slice(0, 3).map(({ id }) => id) } };
+  expect([isOutgrown(city, GROUND), dareOf(city).dare.hunters]).toEqual([false, 3]);
   // Whoever still hunts there is up again in a minute.
   city.zr = {};
   for (const hero of band(42).heroes) city.heroes.push(Object.assign(hero, { state: 'dead' as const }));

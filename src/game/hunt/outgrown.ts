@@ -13,8 +13,8 @@ export function isOutgrown(city: City, zone: number): boolean {
   try {
     const hunters = city.heroes.filter((hero) => !isLost(hero));
     // Whoever hunts nearer isn't let in, or hasn't found his way yet.
-    const farther = hunters.some((hero) => usualGround(city, hero) > zone && groundShare(city, hero, zone) >= 1);
-    return farther && !hunters.some((hero) => usualGround(city, hero) === zone);
+    const farther = hunters.some((hero) => usualGround(city, hero, zone) > zone && groundShare(city, hero, zone) >= 1);
+    return farther && !hunters.some((hero) => usualGround(city, hero, zone) === zone);
   } finally {
     releaseCityFactors();
   }
