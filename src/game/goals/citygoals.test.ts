@@ -94,12 +94,13 @@ it.each([
 });
 
 it.each([
-  ['lies in store', { scale: 9, frost: 9 }, 9, 'forged'],
-  ['can still be had from a boss', {}, 4, 'forged'],
-  ['is left only where nobody hunts any more', {}, 9, 'guests'],
-])('a lord is asked for forgings as long as what they take %s', (_, mats, lands, next) => {
+  ['lies in store', { scale: 9, frost: 9 }, 9, 0, 'forged'],
+  ['can still be had from a boss', {}, 4, 0, 'forged'],
+  ['is left only where nobody hunts any more', {}, 9, 0, 'guests'],
+  ['is left only there, but he has begun', {}, 9, 1, 'forged'],
+])('a lord is asked for forgings as long as what they take %s', (_, mats, lands, done, next) => {
   const realm = newCity(1, 1);
-  Object.assign(realm, { rq: REALM_GOALS.length, goals: { n: 6 }, mats });
+  Object.assign(realm, { rq: REALM_GOALS.length, goals: { n: 6, b: 0 }, mats, forged: { weapon6: done } });
   for (const [z, zone] of realm.zones.entries()) zone.unlocked = z < lands;
   realm.heroes = Array.from({ length: 20 }, () => Object.assign(newHero(realm, 1500), { weapon: 7, armor: 7 }));
   endlessGoalCheck(realm);

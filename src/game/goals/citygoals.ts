@@ -194,8 +194,12 @@ const runesOf = ({ rune = 0 }: Hero): number => rune;
 const unforged = (tier: number): number =>
   Math.max(0, forgeMaxTier(Number.POSITIVE_INFINITY) - Math.max(FINE_TIER, tier));
 
-/** With what lies in store, or what bosses still leave: nobody goes back to them once all hunt farther out. */
+/**
+ * With what lies in store, or what bosses still leave: nobody goes back to them by himself once all hunt farther out. What has been begun
+ * isn't taken from its lord, who can send some there.
+ */
 const canForge = (city: City): boolean =>
+  forgings(city) > (city.goals?.b ?? 0) ||
   (['armor', 'weapon'] as const).some((kind) => {
     const ground = groundLeaving(city, forgeMats(city, FINE_TIER + 1, kind));
     return ground < 0 || !isOutgrown(city, ground);
