@@ -5,6 +5,7 @@ import { newCity } from '../../core/state/newcity';
 import { BUILDINGS, type BuildingId } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { seesRaids } from '../../game/defence/raidside';
+import { postMission } from '../../game/missions/missions';
 import { announceGood } from '../../game/town/goods';
 import { buildAdvice } from './advisor';
 
@@ -39,6 +40,19 @@ test.each([
   Object.assign(city.lair, { id: 5, grow, bounty: 0 });
   const warning = n && t('game.advisor.lair', { n });
   expect(buildAdvice(city, 99).find(({ act }) => act === 'focusLair')?.text).toBe(warning);
+});
+
+test.each([
+  [900, 1],
+  [300, 0],
+])('with %i seconds to the first raid %i mission lacks volunteers: nobody signs up who would be late', (timer, n) => {
+  const city = settled();
+  for (let i = 0; i < 4; i++) city.heroes.push(newHero(city, 12));
+  Object.assign(city.plots[0] ?? {}, { level: 2 });
+  city.raid.timer = timer;
+  const mission = postMission(city, 'raid');
+  city.missions.list = mission ? [Object.assign(mission, { dur: 400, expire: city.time + 200 })] : [];
+  expect(texts(city).filter((text) => text === t('mission.advisor.idle', { n: 1 }))).toHaveLength(n);
 });
 
 test('the most pressing comes first, and equals keep their order', () => {

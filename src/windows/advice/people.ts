@@ -5,7 +5,7 @@ import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { buildingCost } from '../../core/tables/buildings';
 import { GOODS, SAND_TIME } from '../../core/tables/goods';
 import { lootSaleRate, RETIRE_LEVEL, reviveDelay } from '../../core/tables/tuning';
-import { wantedBy } from '../../game/heroes/wanted';
+import { callFor } from '../../game/missions/missions';
 import { happinessInputs, happinessTarget } from '../../game/town/economy';
 import { goodCount, goodOffer } from '../../game/town/goods';
 import { REALM_HALL } from '../../game/town/lord';
@@ -128,10 +128,10 @@ export function leftovers(look: Look): void {
     say(look, 28, '⏳', t('game.advisor.sand', { n: sand }), link);
   }
 
+  if (!missionsOpen(city)) return;
   // While all are needed at home nobody signs up, whatever it pays.
-  if (!missionsOpen(city) || wantedBy(city)) return;
   const idle = city.missions.list.filter(
-    ({ out, heroes, expire }) => !out && heroes.length === 0 && expire - city.time <= 360,
+    (one) => !one.out && one.heroes.length === 0 && one.expire - city.time <= 360 && !callFor(city, one),
   );
   if (idle.length > 0) {
     const step = bestMission(city) ? sendOut() : null;
