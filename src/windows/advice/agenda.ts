@@ -451,12 +451,12 @@ function isNewRealm(city: City): boolean {
 }
 
 /** Whether he is offered it now, where it may cost so much. */
-function suits({ city, kept, fights, musters }: Affairs, step: Step, takes: Offer['takes']): boolean {
+function suits({ city, own, kept, fights, musters }: Affairs, step: Step, takes: Offer['takes']): boolean {
   const { key, cost } = step;
   // Its one hero brings the gold for the castle, and nothing else takes it.
   if (isNewRealm(city) && (cost > 0 ? key !== 'raise:0' && !key.startsWith('warp:') : key === MISSIONS)) return false;
   // A team of the strongest would miss the fight that all wait for; but nothing brings as much as a night that is paid once more.
-  if (key === MISSIONS && (fights || musters) && !redoWaits(rootOf(city))) return false;
+  if (key === MISSIONS && (fights || (musters && own?.key !== key)) && !redoWaits(rootOf(city))) return false;
   const saved = takes === 'loan' && !allButSaved(city, kept) ? 0 : kept;
   return !takes || isEssential(step) || (spares(city, step, saved) && (takes !== 'trifle' || isTrifle(city, step)));
 }
