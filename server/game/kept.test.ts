@@ -1,10 +1,10 @@
-import { gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { HOUR_MS } from '../../src/core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
 import { server } from '../../src/net/address';
 import { credentials } from '../../src/net/credentials';
 import { keepCity, keptCity } from '../../src/net/handover';
+import { hide, show } from '../../src/net/line';
 import { connect, type GameSession } from '../../src/net/session';
 import { memoryStorage } from '../../src/settings/memorystorage';
 import { FlakyWire } from '../../tests/wire/flakywire';
@@ -110,7 +110,7 @@ test.each<[string, string, () => unknown]>([
   next.close();
   for (const [place, text] of left) device.set(place, text);
   const last = await open();
-  expect([last.root.plots[2]?.type, innsOf(last.root), last.undone]).toEqual(['market', 1, false]);
+  expect([last.root.plots[2]?.type, innsOf(last.root), last.undone]).toEqual(['market', 1, 0]);
   // What he orders there is a new order for the server, too, which alone has it.
   expect(last.exec(0, 'tax', { rate: 0.2 })).toBeNull();
   last.due = Number.POSITIVE_INFINITY;
@@ -161,6 +161,94 @@ test.each([
   expect(game.stored(lord.id).fameBonus).toBe(FAME);
 });
 
+/** So many of his pages have said that they come to play. */
+const greeted = (): number => game.play.lords().filter(({ account, page }) => account.id === lord.id && page).length;
+
+/** His phone, where nothing of this device is kept. */
+async function openPhone(): Promise<GameSession> {
+  const { net } = await connect(lord.token);
+  pages.push(net);
+  return net;
+}
+
+/** He looks at something else for a while, and at the page again. */
+function comeBackTo(page: GameSession): void {
+  page.hiddenAt ||= performance.now();
+  page.hiddenAt -= MINUTE_MS;
+  show(page);
+}
+
+test('a page that nobody looks at brings its city as soon as the server is back, and rests then', async () => {
+  const page = await playAlone();
+  hide(page, 0);
+  await game.restart();
+  expect(page.asleep).toBe(false);
+  wire.down = false;
+  await until(() => game.stored(lord.id).fameBonus === FAME);
+  const phone = await openPhone();
+  expect([phone.root.fameBonus, innsOf(phone.root)]).toEqual([FAME, 1]);
+  await until(() => page.asleep);
+  expect(page.status).toBe('ok');
+});
+
+test('the other device waits for a page that brings its city in this very moment', async () => {
+  const page = await playAlone();
+  page.alone = HOUR_MS;
+  hide(page);
+  let goOn = nothing;
+  game.play.towns.get(lord.id).turn = new Promise((done) => {
+    goOn = done;
+  });
+  wire.down = false;
+  await until(() => greeted() === 1);
+  const phone = openPhone();
+  await until(() => greeted() === 2);
+  goOn();
+  expect((await phone).root.fameBonus).toBe(FAME);
+  expect([page.asleep, page.status]).toEqual([true, 'ok']);
+  // Nothing was lost, and he reads of nothing.
+  comeBackTo(page);
+  await until(() => page.live);
+  expect([page.root.fameBonus, page.undone]).toEqual([FAME, 0]);
+});
+
+test('whoever comes back to a page plays on there, and the other one gives way', async () => {
+  const page = await open();
+  await page.flush(60_000);
+  hide(page, 0);
+  await until(() => page.asleep);
+  const phone = await openPhone();
+  phone.root.fameBonus = FAME;
+  hide(phone);
+  comeBackTo(page);
+  await until(() => page.live && phone.asleep);
+  expect([page.root.fameBonus, page.status, phone.status]).toEqual([FAME, 'ok', 'ok']);
+  // This time the other one is still in sight: it stops, and asks for him no more.
+  comeBackTo(phone);
+  await until(() => phone.live && page.status === 'elsewhere');
+  expect(phone.status).toBe('ok');
+});
+
+test('a page with yesterday’s city has nothing to bring, and doesn’t stand in the way of the other device', async () => {
+  const page = await playAlone();
+  const { base } = server;
+  server.base = game.url;
+  const phone = await openPhone();
+  await phone.flush(60_000);
+  phone.close();
+  await until(() => !game.play.present(lord.id));
+  server.base = base;
+  const { ep } = game.play.towns.get(lord.id);
+  page.alone = HOUR_MS;
+  hide(page);
+  wire.down = false;
+  await until(() => page.asleep);
+  expect([game.play.towns.get(lord.id).ep, page.undone]).toEqual([ep, 0]);
+  comeBackTo(page);
+  await until(() => page.live);
+  expect([innsOf(page.root), page.lost, Math.round(page.undone / HOUR_MS)]).toEqual([1, [], 1]);
+});
+
 test('of two pages that come at once only one goes on with it', async () => {
   (await playAlone()).close();
   wire.down = false;
@@ -169,7 +257,7 @@ test('of two pages that come at once only one goes on with it', async () => {
     goOn = done;
   });
   const opening = Promise.all([open(), open()]);
-  await until(() => game.play.lords().filter(({ account, page }) => account.id === lord.id && page).length === 2);
+  await until(() => greeted() === 2);
   goOn();
   const both = await opening;
   await until(() => both.some(({ status }) => status === 'elsewhere'));
@@ -186,32 +274,40 @@ test.each([
   const page = await playAlone();
   const told = vi.fn();
   page.onLost = told;
-  // All that was an hour.
+  page.alone = HOUR_MS;
+  page.save(true);
   const city = game.stored(lord.id);
-  const state = gzipSync(JSON.stringify({ ...city, lastSave: city.lastSave - HOUR_MS }));
-  game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(state, lord.id);
   game.longGone(lord.id);
   await game.play.ask(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false });
   if (!stays) page.close();
   wire.down = false;
   const back = stays ? page : await open();
   await until(() => back.live);
-  expect([back.undone, back.lost, innsOf(back.root), back.root.fameBonus]).toEqual([true, [], 1, city.fameBonus + 2]);
+  expect([Math.round(back.undone / HOUR_MS), back.lost, innsOf(back.root)]).toEqual([1, [], 1]);
+  expect(back.root.fameBonus).toBe(city.fameBonus + 2);
   expect(told).toHaveBeenCalledTimes(stays ? 1 : 0);
   await back.flush(60_000);
   back.close();
-  expect((await open()).undone).toBe(false);
+  expect((await open()).undone).toBe(0);
 });
 
-test('whoever has no room for his city on the device reads that his page must stay open, until there is some', async () => {
-  const page = await playAlone();
-  expect(page.status).toBe('lost');
-  const write = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
-    throw new Error('full');
-  });
-  page.save(true);
-  expect(page.status).toBe('unkept');
+test.each([
+  ['plays on without a line for a while', false],
+  ['has no room for his city on the device', true],
+])('whoever %s reads that his page must stay open, until the line is back', async (_, full) => {
+  const page = await open();
+  await page.flush(60_000);
+  const write = vi.spyOn(localStorage, 'setItem');
+  if (full)
+    write.mockImplementation(() => {
+      throw new Error('full');
+    });
+  lose();
+  await until(() => page.status === (full ? 'unkept' : 'lost'));
+  page.due = 0;
+  page.ups = [];
+  await until(() => page.status === 'unkept');
   write.mockRestore();
-  page.save(true);
-  expect(page.status).toBe('lost');
+  wire.down = false;
+  await until(() => page.status === 'ok');
 });

@@ -159,6 +159,8 @@ test.each([
   expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
   expect(net.exec(0, 'tax', { rate: 0.15 })).toBeNull();
   expect(net.exec(0, 'build', { plot: 2, kind: 'market' })).toBeNull();
+  // The page has given this one by itself.
+  expect(net.exec(0, 'taught', { lessons: 'build' })).toBeNull();
   net.close();
   wire.down = false;
   const kept = localStorage.getItem(`vd_orders_${lord.name}`) ?? '';
@@ -171,7 +173,7 @@ test.each([
   localStorage.setItem(`vd_orders_${lord.name}`, kept.replace('[2,"market"]', '[1,"market"]'));
   const { net: back } = await enter(lord);
   expect([innsOf(back.root), back.root.taxRate]).toEqual(played ? [0, 0.2] : [1, 0.15]);
-  expect(back.lost).toEqual([played ? t('net.playedSince') : t('game.actions.plotTaken')]);
+  expect([back.lost, back.dropped]).toEqual(played ? [[], 3] : [[t('game.actions.plotTaken')], 0]);
   await back.flush();
   expect(localStorage.getItem(`vd_orders_${lord.name}`)).toBeNull();
   credentials.name = '';

@@ -80,8 +80,8 @@ function take(desk: SeatDesk, town: Town, link: Link, ev: number): void {
   seat(desk, town, link, ev);
 }
 
-/** A connection of a page that holds the city already. */
-async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev }: Message): Promise<void> {
+/** A connection of a page that holds the city already. `lord`: he is `back` at it, or `gone` from it; otherwise he never left. */
+async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev, lord }: Message): Promise<void> {
   // Whoever has given up meanwhile would hold the city for ever: his end was heard before.
   if (!desk.present.has(link)) return;
   const before = town.writer;
@@ -92,6 +92,8 @@ async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev }: Mess
     if (before && before !== link) dismiss(link, 'elsewhere');
     // Another page has gone on with this very city, and ended before it could save.
     else if (isNewest(town, ep) && known <= town.ev) take(desk, town, link, known);
+    // It has nothing to bring, and would only be in the way of the one he plays at.
+    else if (lord === 'gone' && town.player && town.player !== link.page) dismiss(link, 'elsewhere');
     else await enter(desk, town, link);
     return;
   }
@@ -112,6 +114,16 @@ async function goOn(desk: SeatDesk, town: Town, link: Link, { ep, ev, kept }: Me
   take(desk, town, link, Math.max(0, ev));
 }
 
+/** Whoever plays the city sends it once more before another page has it. */
+async function replace(desk: SeatDesk, town: Town, link: Link, work: () => Promise<void>): Promise<void> {
+  await dislodge(town);
+  return admit(town, link, async () => {
+    // One that has found its line again had its turn first, and may have an hour to bring.
+    if (town.writer && desk.present.has(link)) void replace(desk, town, link, work);
+    else await work();
+  });
+}
+
 /** A lord comes to play. */
 export async function welcome(desk: SeatDesk, link: Link, message: Message): Promise<void> {
   if (link.greeted) return;
@@ -119,7 +131,10 @@ export async function welcome(desk: SeatDesk, link: Link, message: Message): Pro
   const town = desk.towns.get(link.account.id);
   link.page = typeof message.pg === 'string' ? message.pg.slice(0, 40) : '';
   const kept = typeof message.kept === 'number';
-  if (message.live === true && !kept) return admit(town, link, () => comeBack(desk, town, link, message));
-  await dislodge(town);
-  return admit(town, link, () => (kept ? goOn(desk, town, link, message) : enter(desk, town, link)));
+  const holds = message.live === true && !kept;
+  const work = (): Promise<void> =>
+    holds ? comeBack(desk, town, link, message) : kept ? goOn(desk, town, link, message) : enter(desk, town, link);
+  // Whoever looks at a page plays there; one that finds its line again by itself takes the city from nobody.
+  const takes = !holds || (message.lord === 'back' && message.ep !== town.ep);
+  return takes ? replace(desk, town, link, work) : admit(town, link, work);
 }

@@ -55,7 +55,7 @@ import { lendDesk, openDesk, rejoinDesk, tellMissed, tellShortAbsence } from './
 import { trackIdle, trackMilestones } from './news/milestones';
 import { tellNewAge } from './news/newage';
 import { onSys } from './news/serverresults';
-import { onStatus, onWar } from './news/status';
+import { lossWords, onStatus, onWar } from './news/status';
 import { track } from './news/telemetry';
 import { hearOfRaids } from './news/visit';
 import { notifySettings } from './notify/reminders';
@@ -212,7 +212,8 @@ function wireSession(shell: Shell): void {
     const rank = reportWaits(ui) ? 'end' : 'word';
     for (const why of reasons)
       ui.tell({ k: `lost ${at} ${why}`, rank, bad: true, text: said('net.orderLost', { why }) });
-    if (session.undone) ui.tell({ k: `undone ${at}`, rank, bad: true, text: said('net.undone') });
+    const text = lossWords(session);
+    if (text) ui.tell({ k: `undone ${at}`, rank, bad: true, text });
   };
   // On a visit only those lines come that he mustn't miss.
   session.listen('chat', (line) => onAllyLine(shell, line));

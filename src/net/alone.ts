@@ -61,13 +61,14 @@ const nextOf = (cities: readonly City[], [home = 0, realm = 0]: readonly number[
   cities.length > 1 && realm <= home ? 1 : 0;
 
 async function tryNext(session: GameSession): Promise<void> {
-  const { trial, turns } = session;
-  if (session.halted || session.asleep) {
+  const { trial, turns, hiddenAt, live } = session;
+  // A page that seeks its line out of sight stands still, too.
+  if (session.halted || session.asleep || (hiddenAt && !live)) {
     session.trial = undefined;
     return;
   }
   // Time goes by and no frame has noticed: the page is still loading.
-  if (!session.inStep && !session.lagSince && !session.hiddenAt) return plan(session, SOON_MS);
+  if (!session.inStep && !session.lagSince && !hiddenAt) return plan(session, SOON_MS);
   const cities = citiesOf(session.root);
   const place = nextOf(cities, turns);
   const wait = (turns[place] ?? 0) - performance.now();

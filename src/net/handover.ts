@@ -11,7 +11,8 @@ import type { Command } from './wire';
 const STORE = 'vd_handover';
 
 /** Everything of a session that outlives its page. */
-export interface Handover extends Readonly<Pick<GameSession, 'page' | 'at' | 'k' | 'saveNo' | 'others' | 'night'>> {
+export interface Handover
+  extends Readonly<Pick<GameSession, 'page' | 'at' | 'k' | 'saveNo' | 'others' | 'night' | 'alone'>> {
   /** The lord who was signed in. */
   readonly lord: string;
   readonly root: City;
@@ -19,8 +20,8 @@ export interface Handover extends Readonly<Pick<GameSession, 'page' | 'at' | 'k'
   readonly res: readonly (readonly [n: number, result: unknown])[];
 }
 
-function leftBy({ page, root, at, k, saveNo, orders, others, night, res }: GameSession): Handover {
-  return { lord: credentials.name, page, root, at, k, saveNo, orders, others, night, res: [...res] };
+function leftBy({ page, root, at, k, saveNo, orders, others, night, alone, res }: GameSession): Handover {
+  return { lord: credentials.name, page, root, at, k, saveNo, orders, others, night, alone, res: [...res] };
 }
 
 /** Ends the session here. Answers false where the device has no room for the city: then only the server can keep it. */

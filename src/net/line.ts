@@ -62,7 +62,8 @@ function watchSilence(session: GameSession): void {
   // A page that was stopped, or busy, has heard nothing because it didn't listen.
   const listened = Math.min(now - session.beatAt, 2 * BEAT_MS);
   session.beatAt = now;
-  if (session.hiddenAt || session.halted) return;
+  // What is awake for longer out of sight has something to bring, and must know whether anybody is there.
+  if (session.halted || (session.hiddenAt && now - session.hiddenAt < HIDE_SLEEP_MS)) return;
   session.silence += listened;
   if (session.silence > SILENCE_MS.told) session.setStatus('lost');
   session.beats++;
@@ -131,10 +132,14 @@ export function watchClocks(session: GameSession): void {
 /** Asks the server by a new connection how its city stands, and waits for the answer. */
 function comeBack(session: GameSession): void {
   session.asleep = false;
-  if (session.halted) return;
+  if (session.halted || session.endsLeft()) return;
+  session.asOf ||= session.at;
+  // He has read that there is no line, but not how old this city is by now.
+  if (session.status === 'lost' || session.status === 'unkept') session.onStatus(session.status);
   // The answer says how long the device has slept: the next frame needn't ask again.
   partedBy(session);
   session.wokenAt = performance.now();
+  session.wokenK = session.k;
   session.gap = true;
   session.live = false;
   session.retry = 0;
@@ -146,10 +151,15 @@ async function sleep(session: GameSession): Promise<void> {
   const { hiddenAt } = session;
   if (!hiddenAt || session.halted || session.asleep) return;
   // A page that was stopped before it got here asks the server on its return: both would tell its lord of the same time.
-  if (!session.watching && !wasAway(session)) {
+  if (session.live && !session.watching && !wasAway(session)) {
     fastForward(session, session.held);
     await flush(session);
-    if (session.hiddenAt !== hiddenAt || session.halted) return;
+    if (session.hiddenAt !== hiddenAt || session.halted || session.asleep) return;
+  }
+  // What the server hasn't got its lord would miss on his other devices.
+  if (!session.watching && (!session.live || session.awaited)) {
+    session.bgTimer = setTimeout(() => sleep(session), HIDE_SLEEP_MS);
+    return;
   }
   session.asleep = true;
   session.live = false;

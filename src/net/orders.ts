@@ -1,5 +1,4 @@
-import { t } from '../core/i18n';
-import { isPlayerOrder, nameArgs } from '../game/orders/commands';
+import { isPlayerOrder, nameArgs, type PlayerOrderName } from '../game/orders/commands';
 import { hasForgotten, lastOfOthers, lastOrder, noteOrder, takeLost } from '../game/orders/done';
 import { credentials, ordersPlace } from './credentials';
 import type { GameSession } from './session';
@@ -10,6 +9,9 @@ import type { Command } from './wire';
  * out there once more; the device keeps it, so that closing the page loses nothing either.
  */
 
+/** On a slow line the server's city takes so long to come. */
+const FRESH_MS = 30_000;
+
 interface Kept {
   /** The page that has numbered them. */
   readonly page: string;
@@ -19,6 +21,18 @@ interface Kept {
 }
 
 const KEPT_MAX = 500;
+
+/** A page gives these by itself, or they hold for the moment alone: their lord misses none of them. */
+const UNMISSED: readonly string[] = [
+  'arenaSeen',
+  'cosmSeen',
+  'evWait',
+  'lich',
+  'meet',
+  'muster',
+  'setActive',
+  'taught',
+] satisfies PlayerOrderName[];
 
 const own = (session: GameSession): boolean => !session.watching && credentials.name !== '';
 
@@ -80,9 +94,14 @@ export function forgetOrders(session: GameSession, k: number): void {
   write(session);
 }
 
+/** He has pressed it since he came back to this page, and the server's word was still on its way. */
+const isFresh = ({ wokenAt, wokenK }: GameSession, { k }: Command): boolean =>
+  k > wokenK && performance.now() - wokenAt < FRESH_MS;
+
 /**
  * Gives the orders again that the server's city doesn't know, however long ago they were given; those that it refuses, or has
- * refused since, are told to the lord. What he has done on another device since was done without them, and stands.
+ * refused since, are told to the lord. What he has done on another device since was done without them, and stands: they are
+ * dropped then, and he is told how many.
  */
 export function repeatOrders(session: GameSession): void {
   const { page, orders, others } = session.orders.length ? session : read(session);
@@ -90,13 +109,18 @@ export function repeatOrders(session: GameSession): void {
   const overtaken = others !== lastOfOthers(session.root, page);
   const forgotten = overtaken && hasForgotten(session.root, page, others);
   session.orders = [];
+  session.dropped = 0;
   const refused = [...takeLost(session.root)];
   for (const order of forgotten ? [] : orders) {
     if (order.k <= known || !isPlayerOrder(order.c)) continue;
-    const result = overtaken ? t('net.playedSince') : give(session, order);
-    if (typeof result === 'string') refused.push(result);
+    const missed = !UNMISSED.includes(order.c);
+    if (overtaken && !isFresh(session, order)) session.dropped += Number(missed);
+    else {
+      const result = give(session, order);
+      if (missed && typeof result === 'string') refused.push(result);
+    }
   }
   write(session);
   session.lost = [...new Set(refused)];
-  if (refused.length || session.undone) session.onLost(session.lost);
+  if (refused.length || session.undone || session.dropped) session.onLost(session.lost);
 }

@@ -90,7 +90,7 @@ function keepHere(session: GameSession, force: boolean): void {
   if (!has || halted || asleep || (early && !force && !hiddenAt)) return;
   session.ups = [...ups, now].slice(-DEED.most);
   shorten(session.root);
-  session.unkept = !keepCity(session);
+  session.unkept = !keepCity(session) || session.gap;
   if (session.status === 'lost' || session.status === 'unkept') session.setStatus('lost');
 }
 
@@ -147,6 +147,7 @@ export function acknowledge(session: GameSession, no: number, known = false): vo
   session.saved = Math.max(session.saved, no);
   if (no >= session.awaited) session.awaited = 0;
   if (session.last?.no === no) session.last.known = known;
+  session.alone = 0;
   forgetCity();
   forgetOrders(session, session.sentOrders.get(no) ?? 0);
   for (const sent of session.sentOrders.keys()) if (sent <= no) session.sentOrders.delete(sent);

@@ -7,7 +7,7 @@ import { gameTick, type TickNews } from '../game/step/tick';
 import { correctClock, ping, pong } from './clock';
 import { banRecord, credentials } from './credentials';
 import { players } from './deeds';
-import { forgetCity, type Handover, isOvertaken } from './handover';
+import { forgetCity, type Handover, isOvertaken, keepCity, keptCity } from './handover';
 import { dropped, hear, listen, startBeat, stopBeat, watchClocks } from './line';
 import { type News, NewsFeed, type NewsKind } from './news';
 import { addOrders, repeatOrders } from './orders';
@@ -82,6 +82,8 @@ export class GameSession {
   at = 0;
   steps = 0;
   gone = false;
+  /** For so long its lord has played since the server last had the city, in milliseconds. */
+  alone = 0;
   catchFrom = 0;
   lagSince = 0;
   held: TickNews[] = [];
@@ -100,7 +102,7 @@ export class GameSession {
   /** When the last saves went. */
   ups: readonly number[] = [];
   saving = false;
-  /** There is no line, and the device has no room for the city either. */
+  /** What is played can be lost with the page: there has been no line for a while, or the device has no room for the city. */
   unkept = false;
   saveNo = 0;
   saved = 0;
@@ -137,8 +139,11 @@ export class GameSession {
   hiddenAt = 0;
   bgTimer: ReturnType<typeof setTimeout> | undefined;
   asleep = false;
-  /** When the page last came back after its sleep. */
+  /** When the page last came back after its sleep, and the last order that it had been given by then. */
   wokenAt = Number.NEGATIVE_INFINITY;
+  wokenK = 0;
+  /** From when its city is, as long as a page that came back waits for the server's word; otherwise 0. */
+  asOf = 0;
   unlisten: () => void = nothing;
 
   /** What the server tells about the online modes. */
@@ -159,8 +164,10 @@ export class GameSession {
   onResync: () => void = nothing;
   /** Why the server's city has refused orders that were given without a connection. */
   lost: readonly string[] = [];
-  /** The server's city counts, which hasn't lived through what this one has without a line. */
-  undone = false;
+  /** The server's city counts: so much time of play it doesn't know, in milliseconds … */
+  undone = 0;
+  /** … and so many orders, which weren't given again. */
+  dropped = 0;
   onLost: (reasons: readonly string[]) => void = nothing;
   onOffline: (report: OfflineReport) => void = nothing;
   /** What the logs say of a time that this page hasn't lived through; a report may tell of it. */
@@ -228,11 +235,15 @@ export class GameSession {
     this.ws?.close();
   }
 
+  /** Another tab has gone on with the city, and what is played here would come to nothing: it ends. */
+  endsLeft(): boolean {
+    const left = this.has && !this.#waiting && isOvertaken(this);
+    if (left) this.#dismissed({ t: 'bye', why: 'elsewhere' });
+    return left;
+  }
+
   #greet(): void {
-    if (this.has && !this.#waiting && isOvertaken(this)) {
-      this.#dismissed({ t: 'bye', why: 'elsewhere' });
-      return;
-    }
+    if (this.endsLeft()) return;
     const sync = this.has ? this.root.sync : undefined;
     this.send(
       sync
@@ -244,6 +255,7 @@ export class GameSession {
             ev: sync.ev,
             res: [...this.res],
             ...(this.#waiting && { kept: this.at }),
+            ...(this.hiddenAt ? { lord: 'gone' } : this.asOf && { lord: 'back' }),
           }
         : { t: 'hello', pg: this.page, live: false },
     );
@@ -325,13 +337,15 @@ export class GameSession {
     correctClock(this, now);
     // What was ordered in the time away comes after it.
     if (!leap(this)) tellNight(this);
-    this.awaited = 0;
+    this.awaited = this.asOf = 0;
     this.last = null;
     this.retry = 0;
     // Should the page close before the next save, the server knows what was ordered without it.
     for (const { k, c, w, a } of this.orders) this.send({ t: 'cmd', k, c, w, a });
     this.setStatus('ok');
-    if (this.gap) soon(this, 0);
+    // Out of sight there are no frames that would save it.
+    if (this.gap && this.hiddenAt) save(this, true);
+    else if (this.gap) soon(this, 0);
     this.bestRtt = Number.POSITIVE_INFINITY;
     ping(this);
     this.#reconnected();
@@ -358,8 +372,15 @@ export class GameSession {
     }
     if (why === 'elsewhere') {
       // He goes on with this very city, and what he has read here isn't told again there.
-      if (this.live) save(this, true);
+      if (this.live) {
+        save(this, true);
+        this.alone = 0;
+        if (keptCity()) keepCity(this);
+      }
       this.ws?.close();
+      // Nobody looks at it: it rests until he comes back to it, and then plays on.
+      this.asleep = this.hiddenAt > 0;
+      if (this.asleep) return;
     }
     this.setStatus(FAREWELLS.includes(why) ? (why as SessionStatus) : 'auth');
     if (SIGNED_OUT.includes(why)) credentials.clear();

@@ -1,5 +1,5 @@
 import { t } from '../core/i18n';
-import { AWAY_MS } from '../core/spans';
+import { MINUTE_MS } from '../core/spans';
 import { citiesOf } from '../core/state/city';
 import type { City } from '../core/types/city';
 import {
@@ -10,7 +10,7 @@ import {
   type PlayerOrderName,
   packOrder,
 } from '../game/orders/commands';
-import { lastOfOthers, lastOrder } from '../game/orders/done';
+import { lastOrder } from '../game/orders/done';
 import { carryOut } from '../game/orders/serverorders';
 import { normalizeRoot } from '../game/saves/migrate';
 import { besidesEarned } from '../game/step/awayparts';
@@ -20,7 +20,7 @@ import { renewAfter, renewTrial } from './alone';
 import { applyChanges } from './changes';
 import { setClock } from './clock';
 import { deeds, players } from './deeds';
-import { forgetCity, type Handover } from './handover';
+import { forgetCity, type Handover, keptCity } from './handover';
 import { keepOrder } from './orders';
 import { SAVE_INTERVAL_MS, saveDeed, soon } from './save';
 import { pageClock } from './serverclock';
@@ -36,17 +36,10 @@ const EVENT_SAVE_MS = 500;
 
 // Snapshots
 
-/**
- * The server's city knows nothing of a long time that this one has lived through. What its lord has done on another device since,
- * he knows himself.
- */
-function isUndone({ root, at, night, page }: GameSession, { state, now }: SessionSnapshot): boolean {
-  const lived = Math.min(at, now) - state.lastSave - 1000 * (night?.report.away ?? 0);
-  return lived > AWAY_MS && lastOfOthers(root, page) === lastOfOthers(state, page);
-}
+/** Less than this may lie between two saves, and the server has it after all. */
+const TOLD_MS = 2 * MINUTE_MS;
 
 export function first(session: GameSession, snap: SessionSnapshot): void {
-  session.undone = session.has && isUndone(session, snap);
   session.root = snap.state;
   session.started = true;
   session.night = null;
@@ -86,7 +79,6 @@ export function resync(session: GameSession, snap: SessionSnapshot): void {
   const { root, night } = session;
   const since = readLogs(root, night?.lines);
   const known = root.sync?.ev ?? 0;
-  session.undone = session.has && isUndone(session, snap);
   writeState(root, snap.state);
   // What this page has lived through alone and not yet told has never happened.
   viewEvents.length = 0;
@@ -112,9 +104,12 @@ function take(session: GameSession, snap: SessionSnapshot): void {
     session.res.clear();
     session.sentRes.clear();
     session.sentOrders.clear();
-    session.awaited = 0;
+    session.awaited = session.asOf = 0;
     session.last = null;
     session.has = true;
+    // What another tab has brought or told of since, the device keeps no more.
+    session.undone = session.alone >= TOLD_MS && keptCity() ? session.alone : 0;
+    session.alone = 0;
     // The page before, which had the same name, may have ordered more than the device knows.
     session.k = Math.max(session.k, lastOrder(session.root, session.page));
     forgetCity();

@@ -78,6 +78,7 @@ function step(session: GameSession, news: TickNews[] | null, gone: boolean): voi
   holdPin(session);
   const result = gameTick(session.root, session.steps, gone);
   session.steps++;
+  if (!gone) session.alone += TICK_MS;
   if (result) news?.push(result);
   session.at += TICK_MS;
 }
@@ -195,8 +196,9 @@ function away(session: GameSession, seconds: number): void {
   soon(session, 0);
 }
 
-/** The lord hears of it once, when the server has taken the city as it stands. */
+/** The lord hears of it once, when he is there and the server has taken the city as it stands. */
 export function tellNight(session: GameSession): void {
+  if (session.hiddenAt) return;
   const { night } = session;
   session.night = null;
   if (!night) return;

@@ -283,5 +283,6 @@ export const frameActions: ActionTable = {
   },
   rira: showRoad,
 
-  reloadPage: (ui) => void leaveCity(ui, () => location.reload()),
+  // Only a page that has ended offers it: nobody can play on there.
+  reloadPage: (ui) => void leaveCity({ toast: () => ui.toast(t('net.err.net'), 'err') }, () => location.reload()),
 };

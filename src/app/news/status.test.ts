@@ -1,17 +1,20 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { spoken } from '../../core/said';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
+import { clockText, fmtWhen } from '../../core/timefmt';
 import type { Told } from '../../core/types/news';
 import { newDesk, noteHeard } from '../../game/news/desk';
 import { isRead, Turns } from '../../game/news/turns';
 import { bossSign } from '../../game/online/foes';
 import { bossKey } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
+import type { SessionStatus } from '../../net/session';
 import { helpFlag } from '../../windows/war/banners';
 import type { Shell } from '../context';
 import { Dangers } from '../hud/dangers';
-import { onStatus, onWar } from './status';
+import { lossWords, onStatus, onWar } from './status';
 
 const fetch = vi.fn(async () => new Response(''));
 vi.stubGlobal('fetch', fetch);
@@ -20,7 +23,7 @@ afterAll(() => vi.unstubAllGlobals());
 
 test('a server that is back is asked whether it has a newer page', () => {
   fetch.mockClear();
-  const shell = { ui: {} } as unknown as Shell;
+  const shell = { ui: {}, session: { asOf: 0 } } as unknown as Shell;
   onStatus(shell, 'lost');
   expect(fetch).not.toHaveBeenCalled();
   onStatus(shell, 'ok');
@@ -29,13 +32,37 @@ test('a server that is back is asked whether it has a newer page', () => {
 
 test('a lord reads that the server saves nothing, and hears when it does again', () => {
   const ui = { netNote: '', toast: vi.fn() };
-  const shell = { ui } as unknown as Shell;
+  const shell = { ui, session: { asOf: 0 } } as unknown as Shell;
   onStatus(shell, 'unsaved');
   expect(ui.netNote).toBe(t('net.unsaved'));
   onStatus(shell, 'ok');
   onStatus(shell, 'lost');
   onStatus(shell, 'ok');
   expect([ui.netNote, ui.toast.mock.calls]).toEqual(['', [[t('ui.toast.saved'), 'ok']]]);
+});
+
+test('whoever comes back to a page without a line reads from when his city is', () => {
+  const ui = { netNote: '' };
+  const read = (status: SessionStatus, asOf: number): string => {
+    onStatus({ ui, session: { asOf } } as unknown as Shell, status);
+    return ui.netNote;
+  };
+  const now = Date.now();
+  expect([read('lost', 0), read('lost', now - MINUTE_MS)]).toEqual([t('net.lost'), t('net.lost')]);
+  expect(read('unkept', 0)).toBe(t('net.unkept'));
+  expect(read('unkept', now - HOUR_MS)).toContain(`(${clockText(now - HOUR_MS)})`);
+  expect(read('lost', now - DAY_MS)).toContain(`(${fmtWhen(now - DAY_MS)})`);
+});
+
+test.each([
+  [0, 0, ''],
+  [12 * MINUTE_MS + 5000, 0, 'in the 12 min without a connection is lost.'],
+  [0, 1, 'is lost: 1 order.'],
+  [65 * MINUTE_MS, 60, 'is lost: 1 h 5 min, 60 orders.'],
+])('after %i ms and %i orders he reads what is gone', (undone, dropped, end) => {
+  const text = lossWords({ undone, dropped });
+  const sentence = text ? spoken(text).replaceAll('\u00a0', ' ') : '';
+  expect(sentence.slice(-end.length || sentence.length)).toBe(end);
 });
 
 /** A lord at home, and what he is told. */

@@ -2,9 +2,9 @@ import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
-import { called, listed, said, words } from '../../core/said';
-import { WEEK_MS } from '../../core/spans';
-import { clockText } from '../../core/timefmt';
+import { called, listed, said, type Words, words } from '../../core/said';
+import { AWAY_MS, DAY_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
+import { clockText, durationWords, fmtWhen } from '../../core/timefmt';
 import type { ToldWay } from '../../core/types/news';
 import { knows } from '../../game/news/desk';
 import { flagTold } from '../../game/news/turns';
@@ -12,7 +12,7 @@ import { foeCalled } from '../../game/online/foes';
 import { sentItems } from '../../game/town/newage';
 import { call } from '../../net/api';
 import type { WarMarch, WarState } from '../../net/records/war';
-import type { SessionStatus } from '../../net/session';
+import type { GameSession, SessionStatus } from '../../net/session';
 import { bumpPace } from '../../settings/pacer';
 import { showLastWord } from '../../windows/dialogs/frame';
 import { warErrText } from '../../windows/kit/labels';
@@ -51,9 +51,17 @@ function farewell(status: SessionStatus): { message: string; action: string } | 
   }
 }
 
-export function onStatus({ ui, leaving }: Shell, status: SessionStatus): void {
+/** Whoever comes back to a page without a line sees the city that he has left there: it may not be today's. */
+function lostText(status: 'lost' | 'unkept', { asOf, watching }: GameSession) {
+  const since = Date.now() - asOf;
+  if (!asOf || watching || since < AWAY_MS) return t(`net.${status}`);
+  return t('net.asOf', { time: since < DAY_MS / 2 ? clockText(asOf) : fmtWhen(asOf) });
+}
+
+export function onStatus({ ui, leaving, session }: Shell, status: SessionStatus): void {
   if (status === 'ok' && ui.netNote === t('net.unsaved')) ui.toast(t('ui.toast.saved'), 'ok');
-  ui.netNote = status === 'lost' || status === 'unkept' || status === 'unsaved' ? t(`net.${status}`) : '';
+  const isLost = status === 'lost' || status === 'unkept';
+  ui.netNote = isLost ? lostText(status, session) : status === 'unsaved' ? t('net.unsaved') : '';
   ui.dirty = true;
   // A server that is back may have been updated: rooms that this page has yet to load are gone then.
   if (status === 'ok') void lookForUpdate();
@@ -63,6 +71,15 @@ export function onStatus({ ui, leaving }: Shell, status: SessionStatus): void {
   standStill();
   // Whatever was ordered from now on would be lost.
   showLastWord(ui, `<h2>${t('net.title')}</h2><p>${message}</p><div class="acts">${action}</div>`);
+}
+
+/** What the server's city lacks of all that he has done without a connection; null when he misses nothing. */
+export function lossWords({ undone, dropped }: Pick<GameSession, 'undone' | 'dropped'>): Words | null {
+  const time = durationWords(MINUTE_MS * Math.round(undone / MINUTE_MS));
+  // Only what he has ordered elsewhere keeps these from being given again.
+  if (!dropped) return undone ? said('net.undone', { time }) : null;
+  const orders = said('net.outplayed.orders', { n: dropped });
+  return said('net.outplayed', { what: undone ? listed([time, orders]) : orders });
 }
 
 // The war

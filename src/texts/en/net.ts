@@ -78,11 +78,15 @@ export const net = {
   'net.cmd.bad': 'Invalid command.',
   'net.lost': '📡 Connection lost, reconnecting…',
   'net.unkept': '📡 Connection lost, reconnecting… Keep this page open until it is back.',
+  'net.asOf':
+    '📡 Connection lost, reconnecting… This is your city as you left it here ({time}). If you’ve played elsewhere since, that city counts.',
   'net.unsaved': '💾 The server can’t save right now. Keep this page open until it can.',
   'net.orderLost': '📡 One of your last orders no longer fits: {why}',
   'net.undone':
-    '📡 Your city has lived on at the server meanwhile. Your orders were given again there; what your heroes did without a connection is lost.',
-  'net.playedSince': 'you have played on another device since.',
+    '📡 Your city has lived on at the server meanwhile. Your orders were given again there; what your heroes did in the {time} without a connection is lost.',
+  'net.outplayed':
+    '📡 You’ve played on another device in the meantime, and that city counts. What you did here without a connection is lost: {what}.',
+  'net.outplayed.orders': '{n} {n#order#orders}',
   'net.kicked': 'This account signed in from somewhere else; this window was stopped.',
   'net.playHere': 'Are you playing on another device? “Reload” brings you back to your city here.',
   'net.reload': 'Reload',

@@ -78,11 +78,15 @@ export const net: Readonly<Record<string, string>> = {
   'net.cmd.bad': 'Geçersiz komut.',
   'net.lost': '📡 Bağlantı koptu, yeniden bağlanılıyor…',
   'net.unkept': '📡 Bağlantı koptu, yeniden bağlanılıyor… Geri gelene kadar bu sayfayı açık tut.',
+  'net.asOf':
+    '📡 Bağlantı koptu, yeniden bağlanılıyor… Bu, şehrinin burada bıraktığın hâli ({time}). Sonradan başka yerde oynadıysan oradaki geçerli.',
   'net.unsaved': '💾 Sunucu şu an kaydedemiyor. Düzelene kadar bu sayfayı açık tut.',
   'net.orderLost': '📡 Son emirlerinden biri artık geçerli değil: {why}',
   'net.undone':
-    '📡 Şehrin bu arada sunucuda yaşamayı sürdürdü. Emirlerin orada yeniden verildi; kahramanlarının bağlantı yokken yaptıkları ise kayboldu.',
-  'net.playedSince': 'o zamandan beri başka bir cihazda oynadın.',
+    '📡 Şehrin bu arada sunucuda yaşamayı sürdürdü. Emirlerin orada yeniden verildi; kahramanlarının bağlantısız geçen {time} içinde yaptıkları ise kayboldu.',
+  'net.outplayed':
+    '📡 Bu arada başka bir cihazda oynadın; geçerli olan oradaki şehrin. Burada bağlantı yokken yaptıkların kayboldu: {what}.',
+  'net.outplayed.orders': '{n} emir',
   'net.kicked': 'Bu hesapla başka bir yerden giriş yapıldı; bu pencere durduruldu.',
   'net.playHere': 'Başka bir cihazda mı oynuyorsun? “Yenile” şehrini yeniden burada açar.',
   'net.reload': 'Yenile',
