@@ -61,11 +61,13 @@ function listen(http: Server, settings: Settings): Promise<AddressInfo> {
   });
 }
 
-/** Where a browser finds it, here and in the network. */
+/** Where a browser finds it, here and in the network. A card that nobody has given an address leads nowhere. */
 function placesOf({ address, family, port }: AddressInfo): string {
   const all = address === '0.0.0.0' || address === '::';
   const others = Object.values(networkInterfaces()).flatMap((places = []) =>
-    places.filter((place) => all && !place.internal && place.family === 'IPv4').map((place) => place.address),
+    places
+      .filter((place) => all && !place.internal && place.family === 'IPv4' && !place.address.startsWith('169.254.'))
+      .map((place) => place.address),
   );
   const own = family === 'IPv6' ? `[${address}]` : address;
   return [all ? '127.0.0.1' : own, ...others].map((host) => `http://${host}:${port}/`).join(' and ');

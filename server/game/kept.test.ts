@@ -120,6 +120,46 @@ test.each<[string, string, () => unknown]>([
   expect((await open()).root.taxRate).toBe(0.2);
 });
 
+test('what can wait, such as a party’s way back from the Abyss, wakes no city whose lord may be playing on without a line', async () => {
+  const page = await open();
+  await page.flush(60_000);
+  wire.down = true;
+  // He plays as the server stops.
+  await game.restart();
+  await until(() => page.status === 'lost');
+  page.root.fameBonus = FAME;
+  const { at } = page;
+  await until(() => page.at > at);
+  page.save(true);
+  page.close();
+  const town = game.play.towns.get(lord.id);
+  town.left -= HOUR_MS;
+  const party = game.play.ask(lord.id, 0, '_abyssEnd', { trip: 1, until: 0 });
+  await new Promise((tried) => setTimeout(tried, 100));
+  await town.turn;
+  wire.down = false;
+  const next = await open();
+  expect([next.root.fameBonus, await party]).toEqual([FAME, null]);
+  // Whoever looks elsewhere as his line breaks plays on nowhere.
+  next.send({ t: 'hidden', is: true });
+  await until(() => !town.open);
+  await game.kill();
+  expect(game.play.isAlone(lord.id)).toBe(false);
+});
+
+test('a kept city that the page can’t go on with keeps its lord from nothing', async () => {
+  (await playAlone()).close();
+  const kept = keptCity();
+  Object.assign(kept?.root ?? {}, { incomeHist: null });
+  const [place = ''] = [...device.keys()].filter((key) => key.startsWith('vd_city_'));
+  device.set(place, JSON.stringify({ ...kept, at: Number(kept?.at) - HOUR_MS }));
+  game.play.towns.get(lord.id).at -= 24 * HOUR_MS;
+  vi.spyOn(console, 'error').mockReturnValue();
+  wire.down = false;
+  expect((await open()).root.fameBonus).not.toBe(FAME);
+  expect(keptCity()).toBeNull();
+});
+
 test('the page that has left its city gives way to the one that goes on with it', async () => {
   const page = await playAlone();
   const { base } = server;

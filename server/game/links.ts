@@ -29,6 +29,8 @@ const UNREAD_MAX = 32 * 1024 * 1024;
 /** Bytes of a message that is worth packing, such as the record of an alliance. */
 const PACKED_FROM = 1024;
 const HEARTBEAT_MS = 30_000;
+/** What a socket says that has ended without a word from the other side. */
+const BROKEN = 1006;
 /** Whoever sends a long message hears so often that it is coming in: on a slow line all that he asks waits behind it. */
 const COMING_MS = 3000;
 
@@ -62,7 +64,8 @@ interface Host {
   opened(link: Link): void;
   heard(link: Link, message: Message): void;
   saved(link: Link, save: Uint8Array): void;
-  closed(link: Link): void;
+  /** `broken`: without a farewell, as when a line dies. */
+  closed(link: Link, broken: boolean): void;
 }
 
 export const isOpen = ({ ws }: Pick<Link, 'ws'>): boolean => ws.readyState === ws.OPEN;
@@ -184,7 +187,7 @@ function listen(host: Host, link: Link, heard: () => void): void {
   const { ws } = link;
   const slowDown = brakeFor(link);
   slowDown(0, ARRIVAL);
-  ws.on('close', () => guarded(ws, () => host.closed(link)));
+  ws.on('close', (code) => guarded(ws, () => host.closed(link, code === BROKEN)));
   ws.on('message', (data, binary) =>
     guarded(ws, () => {
       const frame = bytesOf(data);

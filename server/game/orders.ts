@@ -5,7 +5,7 @@ import { cleanCopy } from '../../src/game/saves/clean';
 import type { Database } from '../database';
 import { complain } from './faults';
 import { type Link, send } from './links';
-import { type Town, wakeJob } from './towns';
+import { aloneFor, type Town, wakeJob } from './towns';
 import { inTurn, look, type TownDesk } from './watching';
 
 /** What the server orders of the cities, and what they answer. */
@@ -17,6 +17,11 @@ const SILENCE_MS = 5 * MINUTE_MS;
 
 /** A city that couldn't answer by itself is asked again after so long. */
 const AGAIN_MS = MINUTE_MS / 2;
+/**
+ * No battle hangs on these, and what others gain by them can come later. Whoever may be playing on without a line does them
+ * himself: a city that has answered by itself counts in place of his.
+ */
+const PATIENT: readonly string[] = ['_abyssEnd', '_digCall', '_keepDue'];
 /** Work that must hold is tried again after the first pause, and then ever more rarely. */
 const PAUSES_MS = { first: 1000, last: 5 * MINUTE_MS } as const;
 
@@ -166,7 +171,11 @@ export class Orders {
   unsaved(town: Town, link: Link, error: unknown): void {
     if (!isStoreFault(error)) return;
     send(link, { t: 'unsaved' });
-    const since = performance.now();
+    this.#bePatient(town, performance.now());
+  }
+
+  /** Those who wait for the city count its silence from then on only. */
+  #bePatient(town: Town, since: number): void {
     for (const [n, waiting] of town.waiting)
       town.waiting.set(
         n,
@@ -207,12 +216,18 @@ export class Orders {
     const { towns, rules, closing } = this.#desk;
     // The store may be closed by now, and must not even be read.
     if (closing.aborted || town.writer || !town.waiting.size) return;
+    const events = towns.pending(town, 0);
+    const alone = aloneFor(town);
+    if (alone && events.every(({ n, c }) => !town.waiting.has(n) || PATIENT.includes(c))) {
+      this.#bePatient(town, performance.now() + alone);
+      return this.settleSoon(town, alone);
+    }
     const row = towns.stored(town.id);
     // Whatever is ordered while the city answers has its own turn.
     const last = town.ev;
     if (row) {
       const job = wakeJob(town, row, town.ep + 1, { k: 0 });
-      const woken = await rules.ask(town.lang, { ...job, events: towns.pending(town, 0) });
+      const woken = await rules.ask(town.lang, { ...job, events });
       towns.settle(town, woken);
       this.tellStored(town);
       for (const watcher of town.watchers) look(this.#desk, town, watcher);

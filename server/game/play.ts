@@ -16,13 +16,13 @@ import { attempt, complain, every } from './faults';
 import { type Herald, openHerald } from './herald';
 import { takeCommand, takeSave } from './intake';
 import { dismiss, isOpen, type Link, type Message, openLinks, send } from './links';
-import { moment } from './moment';
+import { missed, moment } from './moment';
 import { Orders } from './orders';
 import { type Owed, openOwed } from './owed';
 import { priceRead } from './price';
 import { openRules } from './rules/rules';
 import { type SeatDesk, welcome } from './seats';
-import { openTowns, type Town, type Towns, wakeJob } from './towns';
+import { aloneFor, openTowns, type Town, type Towns, wakeJob } from './towns';
 import type { Answers, Question } from './war/questions';
 import { look } from './watching';
 
@@ -54,6 +54,13 @@ export interface Play extends Herald {
   playing(): Set<number>;
   /** Whether a lord has his city in hand now: what he spends or sends needs that. */
   present(account: number): boolean;
+  /** Whether he may be playing on without a line: his city is asked for nothing then that can wait. */
+  isAlone(account: number): boolean;
+  /**
+   * Comes before anybody is heard where no server has run, or its machine has slept: what has happened meanwhile finds the
+   * cities as they were, and not as their lords bring them.
+   */
+  readonly onWaking: (() => void)[];
   /** Tells one lord something, if he is there. */
   tell(account: number, message: ServerMessage): void;
   /** One transaction of the store. Orders given in it are written with the rest and go out once it holds. */
@@ -144,6 +151,7 @@ function linkHost(desk: PlayDesk, listeners: Listeners): Parameters<typeof openL
       desk.greet(link);
     },
     heard(link, message) {
+      wakeUp(desk);
       if (message.t === 'ping') send(link, { t: 'pong', id: Number(message.id), now: Date.now(), ko: 0 });
       if (link.watch !== null) return;
       const town = towns.get(link.account.id);
@@ -154,16 +162,22 @@ function linkHost(desk: PlayDesk, listeners: Listeners): Parameters<typeof openL
         if (typeof message.n !== 'number') return;
         link.sent.delete(message.n);
         if (town.writer === link) orders.answered(town, message.n, message.r, false);
+      } else if (message.t === 'hidden') {
+        // A phone stops such a page without a farewell.
+        if (town.writer === link) towns.hold(town, message.is !== true);
       } else listeners.get(message.t)?.(link, message);
     },
     saved(link, save) {
+      wakeUp(desk);
       if (link.watch === null) takeSave(desk, link, save);
     },
-    closed(link) {
+    closed(link, broken) {
       present.delete(link);
       for (const town of towns.all()) {
         town.watchers.delete(link);
         if (town.writer !== link) continue;
+        // Pages go on without a server, too.
+        if (!broken && !desk.closing.aborted) towns.hold(town, false);
         town.writer = null;
         town.left = Date.now();
         if (town.waiting.size) orders.settleSoon(town);
@@ -172,11 +186,20 @@ function linkHost(desk: PlayDesk, listeners: Listeners): Parameters<typeof openL
   };
 }
 
+function wakeUp(desk: PlayDesk): void {
+  const rested = missed(desk.awake);
+  desk.awake = Date.now();
+  if (rested) for (const hear of desk.onWaking) attempt('What has happened meanwhile', hear);
+}
+
 interface PlayDesk extends SeatDesk {
   readonly accounts: Accounts;
   readonly present: Set<Link>;
   readonly unread: WeakMap<Link, Uint8Array>;
   readonly closing: AbortSignal;
+  /** When the server was last seen awake. */
+  awake: number;
+  readonly onWaking: Play['onWaking'];
 }
 
 /** Ends the connections of a lord whose account is gone or who has signed out; guests of a deleted one leave, too. */
@@ -290,8 +313,11 @@ export function openPlay(db: Database, listeners: Listeners, awayMs = AWAY_MS): 
   const { greet, tick, ...herald } = openHerald({ towns, orders, links: () => [...present], closing });
   // Days and events turn for those who are there.
   herald.standing.push(({ id, known }, now) => (towns.get(id).writer ? calendarOrders(now, known._day?.[0]) : []));
-  const desk: PlayDesk = { accounts, towns, rules, orders, present, greet, unread: new WeakMap(), closing };
+  const onWaking: Play['onWaking'] = [];
+  const known = { accounts, towns, rules, orders, present, greet, closing };
+  const desk: PlayDesk = { ...known, unread: new WeakMap(), awake: Date.now(), onWaking };
   const clock = every(CLOCK_MS, 'The clock', () => {
+    wakeUp(desk);
     tick(Date.now());
     overruleSilent(desk);
   });
@@ -305,6 +331,8 @@ export function openPlay(db: Database, listeners: Listeners, awayMs = AWAY_MS): 
     visitors: () => [...present].filter(({ watch }) => watch !== null),
     playing: () => new Set(lords().map(({ account }) => account.id)),
     present: (account) => towns.get(account).writer !== null,
+    isAlone: (account) => aloneFor(towns.get(account)) > 0,
+    onWaking,
     tell(account, message) {
       for (const link of lords()) if (link.account.id === account) send(link, message);
     },

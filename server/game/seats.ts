@@ -23,6 +23,7 @@ function seat({ towns, orders, greet }: SeatDesk, town: Town, link: Link, ev: nu
   link.seated = Date.now();
   town.player = link.page;
   town.lang = link.lang;
+  towns.hold(town, true);
   for (const e of towns.pending(town, ev)) orders.send(town, e);
   greet(link);
 }

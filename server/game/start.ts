@@ -219,6 +219,7 @@ export async function startGame(db: Database, awayMs?: number): Promise<Game> {
   listeners.set('neigh', ranks.neigh);
   // Whoever comes right after the start reads of a season that has ended meanwhile where he reads of his night.
   attempt('The seasons', ranks.count);
+  for (const hear of play.onWaking) attempt('What has happened meanwhile', hear);
   const counting = every(RANKS_MS, 'The rankings', () => {
     attempt('The seasons', ranks.count);
     attempt('The moon', moon.count);

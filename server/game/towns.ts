@@ -25,6 +25,8 @@ export interface Town {
   no: number;
   /** The `ep` of the stored city while pages go on with it from their device and no save has come; otherwise 0. */
   brought: number;
+  /** Its lord has it before him, or had when his line broke: he may play on without one, and bring the city along. */
+  open: boolean;
   /** The connection that plays the city. */
   writer: Link | null;
   /** The page that has played it last, empty since the server started. */
@@ -155,6 +157,13 @@ export const hasPlayed = ({ seconds }: Played): boolean => seconds * 1000 <= AWA
  */
 export const PER_MINUTE = { boss: 2, mission: 8, tax: 1.5 } as const;
 
+/** So long a lord whose line has broken is waited for with what can wait. */
+const ALONE_MS = 3 * HOUR_MS;
+
+/** For how long he may still be playing on without a line: 0 for whoever is there, or has looked away before. */
+export const aloneFor = ({ open, writer, left }: Town): number =>
+  open && !writer ? Math.max(0, Math.min(ALONE_MS, left + ALONE_MS - Date.now())) : 0;
+
 export interface Towns {
   get(id: number): Town;
   /** Null when the lord has never entered it. */
@@ -165,6 +174,8 @@ export interface Towns {
   settle(town: Town, woken: Woken): void;
   /** Its lord goes on with the city that his device has kept. Whoever else still has that one is too late. */
   bring(town: Town): void;
+  /** Its lord has it before him from here on, or looks at it no more. */
+  hold(town: Town, open: boolean): void;
   /** Stores a save with the answers to server events that it carries. */
   keep(town: Town, save: ReadSave): void;
   /** Takes note of what the lord has ordered: whatever becomes of his page and of the server, his city does it. */
@@ -286,6 +297,7 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     ev: Math.max(row?.ev ?? 0, store.lastEvent(id)),
     no: 0,
     brought: row?.brought ?? 0,
+    open: row?.open === 1,
     writer: null,
     player: '',
     seats: [],
@@ -322,7 +334,7 @@ function enter(registry: Registry, town: Town, woken: Woken, fresh: boolean): vo
     for (const [n, answer] of res) store.answer(town.id, n, answer);
     hearOfAge(registry, town.id, before);
   });
-  Object.assign(town, { at, ep, ev, no: 0, brought: 0, commands: [] });
+  Object.assign(town, { at, ep, ev, no: 0, brought: 0, open: false, commands: [] });
 }
 
 function keep(registry: Registry, town: Town, save: ReadSave): void {
@@ -369,6 +381,11 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
       const ep = town.ep + 1;
       store.bring(town.id, ep, brought);
       Object.assign(town, { ep, no: 0, brought, commands: [] });
+    },
+    hold(town, open) {
+      if (town.open === open) return;
+      town.open = open;
+      attempt(`The page of ${town.id}`, () => store.hold(town.id, open ? 1 : 0));
     },
     keep: (town, save) => keep(registry, town, save),
     obey(town, command) {

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { HOUR_MS } from '../core/spans';
 import { newCity } from '../core/state/newcity';
+import { memoryStorage } from '../settings/memorystorage';
+import { credentials } from './credentials';
 import { hide, show } from './line';
 import { GameSession } from './session';
 import { resync } from './sync';
@@ -105,6 +107,20 @@ test('a page that was hidden, stopped or busy takes its own silence for nobody e
   session.beatAt -= 20_000;
   await pass(1);
   expect([seen, Wire.all.length]).toEqual([[], 1]);
+  session.close();
+});
+
+test('a forgotten page says at once that another one has played since, though no server is there to tell it', async () => {
+  const { session, seen } = await play();
+  await pass(1);
+  hide(session);
+  await pass(40);
+  const kept = JSON.stringify({ root: { sync: { ep: 1, ev: 0 } } });
+  vi.stubGlobal('localStorage', memoryStorage(new Map([[`vd_city_${credentials.name}`, kept]])));
+  const lines = Wire.all.length;
+  show(session);
+  vi.stubGlobal('localStorage', undefined);
+  expect([seen.at(-1), Wire.all.length]).toEqual(['elsewhere', lines]);
   session.close();
 });
 

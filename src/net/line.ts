@@ -1,5 +1,6 @@
 import { goOnTrying } from './alone';
 import { partedBy, ping } from './clock';
+import { isOvertaken } from './handover';
 import { flush, save } from './save';
 import type { GameSession } from './session';
 import { fastForward, wasAway } from './ticks';
@@ -106,6 +107,7 @@ export function hide(session: GameSession, delay = HIDE_SLEEP_MS): void {
   if (session.hiddenAt || session.closed) return;
   session.hiddenAt = performance.now();
   save(session);
+  session.send({ t: 'hidden', is: true });
   session.bgTimer = setTimeout(() => sleep(session), delay);
 }
 
@@ -116,7 +118,10 @@ export function show(session: GameSession): void {
   // A phone may have stopped the page before it could close its connection, which is dead by now.
   const stopped = hiddenAt > 0 && (performance.now() - hiddenAt > HIDE_SLEEP_MS || partedBy(session) !== 0);
   if (session.asleep || stopped) comeBack(session);
-  else session.silence = 0;
+  else {
+    session.silence = 0;
+    session.send({ t: 'hidden', is: false });
+  }
   goOnTrying(session);
 }
 
@@ -144,7 +149,9 @@ function comeBack(session: GameSession): void {
   session.live = false;
   session.retry = 0;
   session.ws?.close();
-  session.open();
+  // Without a line no server says that another tab has played since.
+  if (session.has && isOvertaken(session)) session.setStatus('elsewhere');
+  else session.open();
 }
 
 async function sleep(session: GameSession): Promise<void> {

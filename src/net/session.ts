@@ -39,6 +39,8 @@ interface Waiting {
 }
 
 const nothing = (): void => {};
+/** The city has come, and this page can't go on with it. */
+const FAULT = 'fault';
 
 /**
  * The client's end of the game: it holds the city, keeps it in step with the server and is the only way between the two.
@@ -290,7 +292,12 @@ export class GameSession {
   #receive(ws: WebSocket, frame: string | Blob): void {
     this.#chain = this.#chain
       .then(() => this.#take(ws, frame))
-      .catch((error) => console.error('A message of the server could not be taken:', error));
+      .catch((error) => {
+        console.error('A message of the server could not be taken:', error);
+        // Whoever waits for his city would wait for ever.
+        this.#waiting?.failed(new Error(FAULT));
+        this.#waiting = null;
+      });
   }
 
   async #take(ws: WebSocket, frame: string | Blob): Promise<void> {
@@ -485,20 +492,24 @@ export async function connect(
 ): Promise<{ net: GameSession; snap: SessionSnapshot }> {
   const net = new GameSession(token, watch);
   net.onGreeted = greeted;
+  /** What the device has kept would stand in his way each time. */
+  const withoutIt = (): ReturnType<typeof connect> => {
+    net.close();
+    forgetCity();
+    return connect(token, watch, greeted);
+  };
   try {
     if (left) {
       carryOn(net, left);
       addOrders(net);
     }
   } catch {
-    // It would stand in his way each time.
-    net.close();
-    forgetCity();
-    return connect(token, watch, greeted);
+    return withoutIt();
   }
   try {
     return { net, snap: await net.begin() };
   } catch (error) {
+    if (left && (error as Error).message === FAULT) return withoutIt();
     net.close();
     throw error;
   }

@@ -71,15 +71,15 @@ const assist = (desk: HelpDesk): AllyActs['assist'] =>
 async function lendHand(desk: HelpDesk, me: Member, help: Help, n: number): Promise<void> {
   const { play, race, changed, points, helps } = desk;
   const { id, account } = help;
-  const answer = await play.answerTo(account, '_assist', n);
+  // Whoever may be playing on without a line has it when he is back.
+  const answer = play.isAlone(account) ? undefined : await play.answerTo(account, '_assist', n);
   if (answer === 'gone') helps.drop(id, account);
-  if (!Array.isArray(answer)) {
+  if (answer !== undefined && !Array.isArray(answer)) {
     helps.takeBack(id, me.id);
     return changed(me.ally);
   }
-  const [, left] = answer;
   play.together(() => {
-    helps.move(id, Math.min(help.end, Date.now() + left * 1000));
+    if (answer) helps.move(id, Math.min(help.end, Date.now() + answer[1] * 1000));
     points.earn(me.id, 1);
     race.score(me.id, 'assist');
   });

@@ -4,6 +4,7 @@ import type { AllianceRole } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { attempt } from '../faults';
+import { missed } from '../moment';
 import { SEEN, type Visits } from '../war/lords';
 import { type AllyActs, type AllyDesk, type AllyRefusal, forLeader, forMember, forStaff } from './desk';
 import type { Joining } from './joining';
@@ -191,10 +192,13 @@ export function openRule(
   needs: Pick<RuleDesk, 'holdBack' | 'left' | 'breakOff' | 'seen' | 'back'> & Pick<Visits, 'latest'>,
 ): { readonly ops: RuleActs; mend(now: number): void } {
   const desk: RuleDesk = { ...room, ...needs, roles: openRoles(room.db) };
-  // Whoever was there when the server stopped has time to come back.
-  let looked = Date.now();
-  const opened = looked;
-  const rest = opened - needs.latest();
+  let [looked, opened, rest, awake] = [0, 0, 0, 0];
+  /** Whoever was there when the server stopped, or its machine fell asleep, has time to come back. */
+  function wake(since: number): void {
+    looked = opened = awake = Date.now();
+    rest = opened - since;
+  }
+  wake(needs.latest());
   return {
     ops: {
       leave: leave(desk),
@@ -206,6 +210,8 @@ export function openRule(
     },
     /** A leader whose account was deleted has gone without a word, and so have others who stay away. */
     mend(now) {
+      if (missed(awake)) wake(awake);
+      awake = now;
       for (const ally of desk.roles.leaderless()) {
         desk.play.apart(`The leader of alliance ${ally}`, () => succeed(desk, ally));
         desk.changed(ally);

@@ -316,6 +316,12 @@ test('an alliance that has become too small is promised no boss, and somebody wh
     move(Date.now() + days * DAY_MS);
     await isSeen();
   }
+  // As after a start she has ten minutes to come back: a clock that jumps is a machine that has slept.
+  for (const minutes of [2, 2, 2, 2, 3]) {
+    expect(allyOf(bora).role).toBe('member');
+    move(Date.now() + minutes * MINUTE_MS);
+    await new Promise((looked) => setTimeout(looked, 300));
+  }
   await until(() => allyOf(bora).role === 'leader');
   expect(allyOf(bora).members.map(({ role }) => role)).toEqual(['officer', 'leader', 'member']);
   const [{ seen: last = 0 } = {}] = allyOf(bora).members;

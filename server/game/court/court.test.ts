@@ -316,6 +316,27 @@ test('a siege of which nobody tells after a stop keeps its lord from no other on
   expect(await ipek.ask('courtInfo')).toMatchObject({ r: 1000, l: 0 });
 });
 
+test('after a stop nobody’s stone stays locked for as long as his besieger may still tell of the siege', async () => {
+  const [sevgi, tolga] = [await courtLord('Sevgihan'), await courtLord('Tolgabey')];
+  game.db
+    .prepare(
+      `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, open, most, flagCost)
+       VALUES (9998, ?, ?, 'Sevgihan', 'Tolgabey', ?, 1, '{}', 0, 0, 0)`,
+    )
+    .run(sevgi.id, tolga.id, Date.now());
+  await game.play.close();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 23 * HOUR_MS });
+  await game.restart();
+  const locks = game.db.prepare("SELECT 1 FROM events WHERE account = ? AND c = '_kkLock'");
+  await vi.waitFor(() => expect(locks.all(tolga.id)).toHaveLength(1), PATIENCE);
+  vi.setSystemTime(Date.now() + HOUR_MS / 4);
+  // The court has looked at it several times by then.
+  await new Promise((done) => setTimeout(done, 500));
+  expect(locks.all(tolga.id)).toHaveLength(1);
+  game.db.exec('DELETE FROM court_sieges WHERE id = 9998');
+  vi.useRealTimers();
+});
+
 test('a stone is free as soon as the siege of a lord who has left the game is over', async () => {
   const [filiz, gokhan] = [await courtLord('Filizhan'), await courtLord('Gokhanbey')];
   const siege = { att: filiz.id, def: gokhan.id, start: Date.now() };

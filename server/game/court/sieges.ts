@@ -441,11 +441,13 @@ async function endure(
 }
 
 /** Nobody takes the gold out of his stone while somebody may still win it. A city unlocks it when it hears of the end. */
-function lockStones({ play, stored, locked }: SiegeDesk, now: number): void {
+function lockStones({ play, stored, locked, spared }: SiegeDesk, now: number): void {
   const open = stored.late(now - LOCK_MS).filter(({ def }) => def > 0);
   for (const id of locked.keys()) if (!open.some((row) => row.id === id)) locked.delete(id);
   for (const { id, def, attName: foe } of open) {
     if (now - (locked.get(id) ?? 0) < LOCK_MS) continue;
+    // After a stop his besieger may not come for a day.
+    if (locked.has(id) && spared.until(id, now)) continue;
     attempt(`The stone of ${def}`, () => {
       if (play.accounts.byId(def)) play.order(def, 1, '_kkLock', { seconds: LOCKED_S, foe });
       locked.set(id, now);

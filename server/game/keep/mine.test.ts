@@ -35,13 +35,15 @@ test('whoever has dug to the end of his shift goes home to his own lord, and the
 
 test('heroes weigh the notice while their lord is away, too, though his city is asked less often', async () => {
   const war = idleWar();
-  const [playing, away] = [7, 8];
+  const [playing, away, alone] = [7, 8, 9];
   const asked: number[] = [];
   const ends: number[] = [];
   const play = {
     owed: () => () => {},
     towns: { onKept: [] },
     playing: () => new Set([playing]),
+    // His line has broken: his city is left to him.
+    isAlone: (lord: number) => lord === alone,
     async ask(lord: number, _w: number, _order: string, { time }: { time: number }) {
       asked.push(lord);
       ends.push(time);
@@ -49,7 +51,7 @@ test('heroes weigh the notice while their lord is away, too, though his city is 
     },
   };
   const lord = (id: number) => ({ id, ally: 1, card: { name: '', lands: { wage: 100, diggers: [] } } });
-  const realm = () => [lord(playing), lord(away)];
+  const realm = () => [lord(playing), lord(away), lord(alone)];
   const desk = { play, tokens: {}, members: {}, war: () => war, realm } as unknown as KeepDesk;
   const { tick } = openMines(desk);
   const now = Date.now();

@@ -157,7 +157,7 @@ function callAll(desk: KeepDesk, calling: Set<string>, everybody: boolean): void
     for (const { id, ally, card } of desk.realm()) {
       const key = keyOf(id, keep);
       if (ally !== war.keeps[keep].owner || !card.lands?.wage || calling.has(key)) continue;
-      if (!everybody && !present.has(id)) continue;
+      if (!present.has(id) && (!everybody || play.isAlone(id))) continue;
       calling.add(key);
       call(desk, id, card.name, keep)
         .catch((error) => complain(`Diggers of ${id}`, error))

@@ -219,6 +219,10 @@ test('a night whose first waves have gone by when the server starts comes for no
   move(sunday + 30 * MINUTE_MS);
   await game.restart();
   await until(() => nightOf(ada).next === sunday + WEEK_MS);
+  // Whoever was called to it reads why.
+  const told = game.db.prepare("SELECT sys FROM chat_lines WHERE sys LIKE 'rnight%' AND time > ? ORDER BY id");
+  await until(() => told.all(sunday - HOUR_MS).length === 2);
+  expect(told.all(sunday - HOUR_MS)).toEqual([{ sys: 'rnight.sys.soon' }, { sys: 'rnight.sys.missed' }]);
   // What the last one has brought can still be read when its time is up.
   move(sunday + 41 * MINUTE_MS);
   await until(() => game.db.prepare('SELECT 1 FROM nights WHERE start = ? AND told > 8').get(sunday) !== undefined);
@@ -340,6 +344,21 @@ test('a raid takes what was foretold and lay there in its own hour, and both lor
   expect(beaten).toEqual({ gold: 0 });
   expect((lost?.gold ?? 0) / gold).toBeCloseTo(1);
   expect(read.all(goal.id, raider.id)).toEqual([lost, lost]);
+});
+
+test('a raid takes what lay there in its own hour, though the machine has slept and his page is back before all else', async () => {
+  const goal = await lords.enter('Pelinarin', 650, (city) => void Object.assign(city, { treasury: 2000 }));
+  const raider = await lords.enter('Rustuarin', 655);
+  game.db.exec("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)");
+  const ids = raider.net.root.heroes.filter(freeForMarch).slice(0, 6);
+  const raid = { to: goal.id, part: 'treasury', w: 0, ids: ids.map(({ id }) => id) };
+  expect(await raider.ask('sendRaid', raid)).toEqual({});
+  move(Date.now() + 23 * HOUR_MS);
+  goal.net.root.treasury = 1e9;
+  goal.net.save(true);
+  const had = game.db.prepare("SELECT a ->> '$[#-1]' AS gold FROM events WHERE account = ? AND c = '_raidHit'");
+  await until(() => had.get(goal.id) !== undefined);
+  expect((had.get(goal.id) as { gold: number }).gold).toBeLessThan(1e6);
 });
 
 test('a rally that sets out and arrives while no server runs is told as it ended: nobody is called against it any more', async () => {

@@ -214,6 +214,14 @@ function pay({ play, gifts, allied }: WarDesk, account: number, { night, held, m
   play.order(account, 0, '_rnAward', {});
 }
 
+/** It has come for nobody, since no server ran as it began: whoever was called to it hears that. */
+function passBy({ play, allied, nights }: NightDesk, { night, start }: Night): void {
+  play.together(() => {
+    nights.tell(night, TOLD.end);
+    for (const ally of nights.called(start - CALL_MS)) allied.say(ally, 'rnight.sys.missed');
+  });
+}
+
 function end(desk: NightDesk, night: string): void {
   const { play, allied, nameOf, nights, prize } = desk;
   const all = nights.cities(night);
@@ -319,6 +327,7 @@ export function openNights(war: WarDesk, { aid, hurt }: { readonly aid: Aid; rea
     next: (ally) => (ally && takesPart(desk, ally) ? comingStart(desk, Date.now()) : 0),
     tick(now) {
       const before = nights.last();
+      if (before && before.told < TOLD.start && missed(before.start) && !opening) return passBy(desk, before);
       const late = before ? now - before.start - rnightSpan() - RNIGHT_WAVE_GAP : -1;
       if (before && before.told < TOLD.end && late >= (busy.size ? SILENCE_MS : 0)) return end(desk, before.night);
       const start = comingStart(desk, now);

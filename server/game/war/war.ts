@@ -157,6 +157,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
   const war = openRooms(desk);
   const { reports, raids, fights, aid, scouts, rallies, lords } = war;
   const clock = every(TICK_MS, 'The war', () => tickWar(war));
+  play.onWaking.push(() => tickWar(war));
   drawOnMap(war);
   play.towns.onAge.push((before, { id, age }) => {
     if (age <= before.age) return;

@@ -81,7 +81,7 @@ export function parvelite(shell: Shell): Behind<'tok'> | undefined {
 
   async function buy(id: string): Promise<void> {
     const { err } = await call('tokBuyOp', { id });
-    show(err, 'token', 'tok.toast.bought');
+    show(err === 'net' ? 'bad' : err, 'token', 'tok.toast.bought');
   }
 
   /** True with the second press of the same button. */

@@ -686,6 +686,7 @@ export const CHAT_ROWS: Readonly<Record<string, 'call' | 'off' | 'end' | 'rally'
   'rnight.sys.boss': 'chat',
   'rnight.sys.end': 'chat',
   'rnight.sys.fell': 'chat',
+  'rnight.sys.missed': 'chat',
   'rnight.sys.off': 'chat',
   'rnight.sys.soon': 'chat',
   'rnight.sys.start': 'chat',

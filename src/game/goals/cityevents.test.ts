@@ -223,3 +223,17 @@ it.each([
   const heroes = city.heroes.map((hero) => Object.assign(hero, { weapon: smith ? 0 : 9 }).id);
   expect(isOverpriced(city, { id: 'merchant', until: 90, heroes }, cost)).toBe(over);
 });
+
+it('names the gold that the owner of a lost caravan pays, and knows when a search isn’t worth it', () => {
+  const event = start('caravan');
+  const kind = CITY_EVENTS.find(({ id }) => id === 'caravan');
+  expect(String(kind?.text(city, event))).toContain('you get about 450 gold');
+  const brought = [1, 2, 3, 4, 5, 6, 7, 8].map((rng) => {
+    city.treasury = 0;
+    kind?.choices[0]?.apply(city, { ...event, rng });
+    return city.treasury;
+  });
+  expect(new Set(brought)).toEqual(new Set([0, 450]));
+  // It is found seven times in ten.
+  expect([310, 320].map((cost) => isOverpriced(city, event, cost))).toEqual([false, true]);
+});

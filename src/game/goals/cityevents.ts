@@ -70,8 +70,12 @@ function smithPrice(city: City, event: CityEvent): number {
   return Math.round(sum);
 }
 
-/** The travelling merchant asks more than the city's own smith takes. */
+const CARAVAN_FOUND = 0.7;
+const caravanPrize = (city: City): number => 3 * eventPrice(city, 1.5, 150);
+
+/** The travelling merchant asks more than the city's own smith takes, or a search costs more than it brings on average. */
 export function isOverpriced(city: City, event: CityEvent, cost: number): boolean {
+  if (event.id === 'caravan') return cost > CARAVAN_FOUND * caravanPrize(city);
   const own = event.id === 'merchant' ? smithPrice(city, event) : 0;
   return own > 0 && cost > own;
 }
@@ -232,14 +236,14 @@ const caravan = story('caravan', '🧭', (say) => ({
     event.zone = randPick(city, openZones(city));
     return costs(1.5, 150)(city, event);
   },
-  text: (city, { zone }) => say('text', { zone: zoneCalled(city, zone) }),
+  text: (city, { zone }) => say('text', { zone: zoneCalled(city, zone), prize: caravanPrize(city) }),
   choices: [
     {
       label: () => say('search'),
       cost: storedCost,
       apply: (city, event) => {
-        if (rand(luckIn(city, event)) >= 0.7) return { bad: say('notFound') };
-        const prize = 3 * eventPrice(city, 1.5, 150);
+        if (rand(luckIn(city, event)) >= CARAVAN_FOUND) return { bad: say('notFound') };
+        const prize = caravanPrize(city);
         city.treasury += prize;
         return say('found', { prize, ...renown(city, 4) });
       },

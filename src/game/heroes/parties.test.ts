@@ -260,3 +260,8 @@ describe('support', () => {
     expect(healed).toEqual([false, true, false]);
   });
 });
+
+it('gives no two parties of a city the same name', () => {
+  const all = Array.from({ length: 60 }, () => party(hero(5), hero(5)));
+  expect(new Set(all.map(({ name }) => name)).size).toBe(60);
+});

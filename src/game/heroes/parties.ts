@@ -84,8 +84,11 @@ export function goSolo(city: City, hero: Hero): void {
 
 const isSolo = (city: City, { solo }: Hero): boolean => solo !== undefined && solo > city.time;
 
+const drawName = (city: City): number => Math.floor(rand(city) * 12) * 100 + Math.floor(rand(city) * 12);
+
 export function newParty(city: City, ids: readonly number[], lord = false): Party {
-  const name = Math.floor(rand(city) * 12) * 100 + Math.floor(rand(city) * 12);
+  let name = drawName(city);
+  while (city.parties?.some((other) => other.name === name)) name = drawName(city);
   const party: Party = { id: city.nextId++, name, ids: [], made: city.time, kills: 0, bosses: 0 };
   if (lord) party.lord = true;
   for (const id of ids) {

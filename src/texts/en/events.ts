@@ -35,7 +35,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.plague.wait': '⏳ Wait it out',
   'game.events.plague.waitRes': 'The plague battered the heroes (−{hp}% HP, −{mood} happiness).',
   'game.events.caravan.title': 'The Lost Caravan',
-  'game.events.caravan.text': 'A caravan vanished somewhere in {zone}. Its owner asks for your help: if you find it, you get about three times what the search costs.',
+  'game.events.caravan.text': 'A caravan vanished somewhere in {zone}. Its owner asks for your help: if you find it, you get about {prize} gold.',
   'game.events.caravan.search': '🔍 Send a team',
   'game.events.caravan.found': 'The caravan was found! Its owner donated {prize} gold, +{fame} fame.',
   'game.events.caravan.notFound': 'The search party found wheel tracks, a lost shoe and nothing else.',

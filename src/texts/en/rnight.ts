@@ -13,6 +13,7 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.sys.soon': '🌑 Black Raid Night starts in {min} {min#minute#minutes} — station your reinforcements!',
   'rnight.sys.off':
     '🌑 Black Raid Night passes us by: it takes at least {n} {n#member#members}, and one of them needs a city in the New Realm.',
+  'rnight.sys.missed': '🌑 Black Raid Night has passed us by: the server wasn’t running when it began.',
   'rnight.sys.start': '🌑 Black Raid Night has begun: {waves} {waves#wave is#waves are} coming at the New Realm cities of {n} {n#member#members}, one every {gap} {gap#minute#minutes}. Reinforce the weak!',
   'rnight.sys.boss': '👹 The last wave: the Black Bey is coming!',
   'rnight.sys.fell': '💥 The city of {name} fell in wave {wave} ({gold} gold taken).',

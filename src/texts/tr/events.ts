@@ -36,7 +36,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.plague.wait': '⏳ Geçmesini bekle',
   'game.events.plague.waitRes': 'Salgın kahramanları hırpaladı (−%{hp} can, −{mood} memnuniyet).',
   'game.events.caravan.title': 'Kayıp Kervan',
-  'game.events.caravan.text': 'Bir kervan {zone} yolunda kayboldu. Sahibi senden yardım istiyor: bulursan aramaya harcadığının üç katı kadar altın verecek.',
+  'game.events.caravan.text': 'Bir kervan {zone} yolunda kayboldu. Sahibi senden yardım istiyor: bulursan yaklaşık {prize} altın verecek.',
   'game.events.caravan.search': '🔍 Ekip gönder',
   'game.events.caravan.found': 'Kervan bulundu! Sahibi {prize} altın bağışladı, +{fame} ün.',
   'game.events.caravan.notFound': 'Arama ekibi tekerlek izi ve tek bir pabuç buldu, hepsi o kadar.',

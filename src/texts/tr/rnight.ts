@@ -12,6 +12,7 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.note': '🌑 Kara Akın Gecesi’ne {left} kaldı: kahramanlarını evde tut',
   'rnight.sys.soon': '🌑 Kara Akın Gecesi {min} dakikaya başlıyor — takviyeleri yerleştir!',
   'rnight.sys.off': '🌑 Kara Akın Gecesi bize uğramıyor: en az {n} üye gerekir, birinin de Yeni Diyar’da şehri olmalı.',
+  'rnight.sys.missed': '🌑 Kara Akın Gecesi bu kez bize uğramadı: başladığında sunucu kapalıydı.',
   'rnight.sys.start': '🌑 Kara Akın Gecesi başladı: {n} üyenin Yeni Diyar şehrine {waves} dalga geliyor, {gap} dakikada bir. Zayıf olana takviye yolla!',
   'rnight.sys.boss': '👹 Son dalga: Kara Bey geliyor!',
   'rnight.sys.fell': '💥 {name}’nin şehri {wave}. dalgada düştü ({gold} altın kapıldı).',

@@ -159,8 +159,8 @@ function jaw({ body: color }: Hide): BufferGeometry[] {
   const bone = ball(color, { x: 0.44, y: -0.15, sx: 0.28, sy: 0.06, sz: 0.13, rz: -0.32 }, 16, 10);
   const teeth = SIDES.flatMap((e) =>
     Array.from({ length: 7 }, (_, k) => {
-      const x = 0.3 + 0.065 * k;
-      const at = { x: x + 0.015, y: -0.11 - 0.33 * (x - 0.3), z: e * (0.11 - 0.008 * k) };
+      const x = 0.3 + 0.058 * k;
+      const at = { x: x + 0.015, y: -0.07 - 0.33 * (x - 0.3), z: e * (0.1 - 0.01 * k) };
       return coloredMesh(conePrim(0.014, 0.05, 4), TOOTH, at);
     }),
   );

@@ -227,9 +227,9 @@ function jaw({ body: color, back }: Scales): BufferGeometry[] {
   );
   const teeth = SIDES.flatMap((e) =>
     Array.from({ length: 7 }, (_, k) => {
-      const x = 0.3 + 0.075 * k;
-      const y = -0.13 - 0.29 * (x - 0.3) + 0.03;
-      return coloredMesh(conePrim(0.018, 0.07, 5), TOOTH, { x: x + 0.02, y, z: e * (0.15 - 0.013 * k) });
+      const x = 0.3 + 0.068 * k;
+      const y = -0.13 - 0.29 * (x - 0.3) + 0.06;
+      return coloredMesh(conePrim(0.018, 0.07, 5), TOOTH, { x: x + 0.02, y, z: e * (0.14 - 0.014 * k) });
     }),
   );
   return [

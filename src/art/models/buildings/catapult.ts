@@ -199,12 +199,12 @@ function counterweight(level: number, { short, at }: CatapultPlan): BufferGeomet
   for (const a of SIDES) {
     for (const b of SIDES) {
       const corner = [x + (a * width) / 2, middle, (b * depth) / 2] as const;
-      parts.push(boxAt(0.07, height, 0.07, post, ...corner, { m: PLANK }));
+      parts.push(boxAt(0.06, height, 0.06, post, ...corner, { m: PLANK }));
     }
   }
   if (level >= 3) parts.push(boxAt(width + 0.04, 0.06, depth + 0.04, IRON_COLOR, x, middle - 0.1 * height, 0));
   for (const side of SIDES) {
-    const face = x + side * (width / 2 + 0.01);
+    const face = x + side * (width / 2 + 0.02);
     if (level >= 4) parts.push(boxAt(0.02, 0.62 * height, 0.78 * depth, CLOTH_A, face, middle, 0, { m: CLOTH }));
     if (level >= 5) {
       const turn = side > 0 ? 0 : Math.PI;
@@ -305,7 +305,8 @@ function shieldRack(deck: number): BufferGeometry[] {
       placeParts(roundShield(0.16, field, 0xc8c0b0), {
         x: -0.54 + 0.22 * k,
         y: deck + 0.36,
-        z: -0.86,
+        // They overlap.
+        z: k === 1 ? -0.885 : -0.86,
         ry: RIGHT_ANGLE,
       }),
     ),

@@ -40,7 +40,8 @@ function openYard(level: number): BufferGeometry[] {
     boxAt(4.9, 0.08, 4.9, GYM_YARD, 0, 0.04, 0, { m: SOIL }),
     ...picketFence(-edge, 0, 2 * edge, 0.66, WOOD_COLOR, 'z'),
     ...SIDES.flatMap((side) => [
-      ...picketFence(0, edge * side, 2 * edge, 0.66, WOOD_COLOR, 'x'),
+      // The corners have their posts.
+      ...picketFence(0, edge * side, 2 * edge - 0.14, 0.66, WOOD_COLOR, 'x'),
       ...picketFence(edge, 1.6 * side, 1.56, 0.66, WOOD_COLOR, 'z'),
     ]),
     ...yardGate(level),
