@@ -105,6 +105,15 @@ test('the fall that the castle has waited for leads to the castle, and that of t
   expect(spoils).toMatch(/Amulet.*Weapon Chest/);
 });
 
+test('wages that couldn’t be paid are told, and stay behind the bell', () => {
+  const city = newCity(1);
+  const { ui, desk } = listener(city);
+  city.time++;
+  pushLog(city, line('sim.log.salariesUnpaid'), 'bad');
+  hearLog(ui);
+  expect(desk.list).toMatchObject([{ text: expect.stringContaining('wages'), loss: true }]);
+});
+
 test('who has left the city for good is told after a night, too', () => {
   const city = newCity(1);
   const { ui, desk } = listener(city);

@@ -66,6 +66,17 @@ test.each([
   expect([Math.round(view.cam.dist), view.cam.deepSave]).toEqual([dist, deepSave]);
 });
 
+test('in a gate, where raiders fall on both sides of the wall, the camera keeps its own', () => {
+  const { view, pass } = guided();
+  const yawAt = (x: number): number => {
+    pass(3, { ...FIGHT, x });
+    return Math.round(10 * view.cam.yaw);
+  };
+  const outside = yawAt(55);
+  expect([51, 55, 50].map(yawAt)).toEqual([outside, outside, outside]);
+  expect(yawAt(46)).not.toBe(outside);
+});
+
 test('whoever takes the camera over at a fight is offered the way home until he is there', () => {
   const { cam, view, pass } = guided();
   pass(5);

@@ -37,6 +37,8 @@ const LOW = 560;
  */
 const FREE_SIDE = 40 * DEGREE;
 const INNER_SIDE = 115 * DEGREE;
+/** In a gate its middle crosses the line to and fro as raiders fall: it has to be so many metres beyond for the other side. */
+const IN_GATE = 4;
 /** So near to the wall it may hide something. */
 const NEAR_WALL = CITY_RADII.wallR - 12;
 
@@ -53,6 +55,8 @@ export class FightCam {
   /** Where it was before, and the view time at which the fight ended. */
   home: Stand | null = null;
   endedAt = -1;
+  /** The fight is before the wall, and not behind it. */
+  before: boolean | undefined;
   /** Nobody has asked for it. */
   byItself = false;
   /** The player has taken the camera over out there, and may want to go back. */
@@ -75,18 +79,21 @@ function lookOf({ view }: Shell, fight: Look | null): Look | null {
 }
 
 /** With the least turn to where nothing hides the place. */
-function freeYaw(yaw: number, { x, z }: Look): number {
-  if (Math.hypot(x, z) < NEAR_WALL) return yaw;
+function freeYaw(cam: FightCam, yaw: number, { x, z }: Look): number {
+  const away = Math.hypot(x, z);
+  if (away < NEAR_WALL) return yaw;
   const out = Math.atan2(x, z);
   const turn = wrapAngle(yaw - out);
-  if (Math.hypot(x, z) > CITY_RADII.wallR) return out + clamp(turn, -FREE_SIDE, FREE_SIDE);
+  const line = cam.before === undefined ? 0 : cam.before ? -IN_GATE : IN_GATE;
+  cam.before = away > CITY_RADII.wallR + line;
+  if (cam.before) return out + clamp(turn, -FREE_SIDE, FREE_SIDE);
   return out + (turn < 0 ? Math.min(turn, -INNER_SIDE) : Math.max(turn, INNER_SIDE));
 }
 
 /** The flag and the boards hang over the upper part of the picture: what matters stands below its middle. */
-function poseFor({ view: { cam } }: Shell, look: Look): CameraPose {
+function poseFor({ ui, view: { cam } }: Shell, look: Look): CameraPose {
   const { x, z, dist } = look;
-  const yaw = freeYaw(cam.yaw, look);
+  const yaw = freeYaw(ui.fightMark.cam, cam.yaw, look);
   const up = dist * (innerHeight <= LOW ? UNDER_FLAG.low : UNDER_FLAG.high);
   return { x: x - Math.sin(yaw) * up, z: z - Math.cos(yaw) * up, dist, yaw, pitch: cam.pitch };
 }
@@ -165,6 +172,7 @@ function subject(shell: Shell, fight: Look | null): Look | null {
 function letGo({ ui }: Shell): void {
   const { cam } = ui.fightMark;
   cam.since = cam.endedAt = -1;
+  cam.before = undefined;
   cam.home = null;
   ui.tale.watched = false;
   ui.dirty = true;

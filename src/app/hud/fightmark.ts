@@ -90,7 +90,7 @@ function placeMark(shell: Shell, fight: Fight): void {
   const { over, top } = ui.onScreen;
   const screen = { w: innerWidth, h: innerHeight };
   const at = onScreenAt(shell, fight);
-  const small = view.cam.dist > MADE_OUT ? markAbove(over, top, at) : null;
+  const small = view.cam.dist > MADE_OUT ? markAbove(over, screen, top, at) : null;
   const mark = ui.onScreen.covered || view.inputLocked ? null : (edgeMark(over, screen, top, at) ?? small);
   show(el, mark !== null);
   if (!mark) return;

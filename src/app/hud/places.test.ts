@@ -81,9 +81,12 @@ test.each([
 test('above a far fight the mark hangs clear of every button, or not at all', () => {
   const at = { x: 400, y: 200 };
   const button = box(360, 110, 80, 50);
-  expect(markAbove([], 40, at)).toMatchObject({ x: 400, turn: 90 });
-  expect(markAbove([button], 40, at)).toMatchObject({ x: 400, turn: -90 });
-  expect(markAbove([box(0, 0, 844, 390)], 40, at)).toBeNull();
+  const { screen } = PHONE;
+  expect(markAbove([], screen, 40, at)).toMatchObject({ x: 400, turn: 90 });
+  expect(markAbove([button], screen, 40, at)).toMatchObject({ x: 400, turn: -90 });
+  // Below it the screen ends.
+  expect(markAbove([box(360, 230, 80, 50)], screen, 40, { x: 400, y: 345 })).toMatchObject({ x: 336, turn: 0 });
+  expect(markAbove([box(0, 0, 844, 390)], screen, 40, at)).toBeNull();
 });
 
 test('an unfolded flag is as wide on a full screen as beside a map’s card, and whole', () => {

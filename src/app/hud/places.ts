@@ -156,17 +156,24 @@ interface EdgeMark {
 const covering = (held: readonly Box[], x: number, y: number, by: number): Box | undefined =>
   held.find(({ left, right, top, bottom }) => x > left - by && x < right + by && y > top - by && y < bottom + by);
 
-/** The mark hangs so many pixels above what is too far away to be made out, or else below or beside it; nowhere over a button. */
+/** The mark hangs so many pixels above what is too far away to be made out, or else below or beside it: on the screen, over no button. */
 const OFF = 64;
 
-export function markAbove(held: readonly Box[], top: number, { x, y }: { x: number; y: number }): EdgeMark | null {
+export function markAbove(
+  held: readonly Box[],
+  screen: Size,
+  top: number,
+  { x, y }: { x: number; y: number },
+): EdgeMark | null {
   const places: readonly EdgeMark[] = [
     { x, y: y - OFF, turn: 90 },
     { x, y: y + OFF, turn: -90 },
     { x: x - OFF, y, turn: 0 },
     { x: x + OFF, y, turn: 180 },
   ];
-  return places.find((at) => at.y >= top + OFF / 2 && !covering(held, at.x, at.y, MARK)) ?? null;
+  const isSeen = (at: EdgeMark): boolean =>
+    at.x >= MARK && at.x <= screen.w - MARK && at.y >= top + OFF / 2 && at.y <= screen.h - MARK;
+  return places.find((at) => isSeen(at) && !covering(held, at.x, at.y, MARK)) ?? null;
 }
 
 /** A mark at the edge of the free screen for something out of sight; nothing while it can be seen. */

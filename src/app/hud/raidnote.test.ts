@@ -149,7 +149,11 @@ test('the thief is announced over a window too, and once the window is gone ther
   pass(500);
   expect(ui.flags.over.hidden).toBe(true);
   // Of millions he takes nothing that their lord would miss.
-  expect(thiefNote(ui)).not.toBeNull();
+  const text = thiefNote(ui)?.text ?? '';
+  expect(text).not.toBe('');
+  // Over a battle of others he reads whose city that is.
+  expect(thiefNote(ui, 'window')?.text).toMatch(/^.+: /);
+  expect(thiefNote(ui, 'window')?.text.endsWith(text)).toBe(true);
   root.treasury = 5e6;
   expect(thiefNote(ui)).toBeNull();
 });

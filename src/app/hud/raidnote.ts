@@ -23,7 +23,7 @@ import { knows } from '../../game/news/desk';
 import type { Scene } from '../../game/news/turns';
 import type { Note } from '../../windows/kit/flag';
 import { textButton } from '../../windows/kit/kit';
-import { hurts } from '../../windows/kit/labels';
+import { cityNamed, hurts } from '../../windows/kit/labels';
 import { incomingMarches } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 import { agendaNow } from './agenda';
@@ -47,6 +47,10 @@ const NOTICED = 0.02;
 
 const button = (act: string, label: string, v = '', title = '', gold = false): string =>
   textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm', title });
+
+/** Over a battle of others he would take it for theirs. */
+const whose = ({ home, s }: GameUi, place: Scene['place']): string =>
+  place === 'city' ? '' : cityNamed(home, s.world ?? 0);
 
 // What the lord can do
 
@@ -116,7 +120,7 @@ function threat(city: City): { gold: number; spend: boolean } {
 const worthBuying = (ui: GameUi): boolean => agendaNow(ui).steps.some(({ cost }) => cost > 0);
 
 /** He comes with every raid: the lord hears of him while there is still something to be done about it. */
-export function thiefNote(ui: GameUi): Note | null {
+export function thiefNote(ui: GameUi, place: Scene['place'] = 'city'): Note | null {
   const { s, view } = ui;
   const { raid, siege, heroes } = s;
   const soon = !raid.active && raid.timer < SOON_S && heroes.length >= FIRST_DEFENDERS && !siege?.active;
@@ -126,7 +130,7 @@ export function thiefNote(ui: GameUi): Note | null {
   const jokes = t('ui.raid.jokes').split('|');
   const joke = jokes[raid.wave % jokes.length] ?? '';
   const advice = t(spend ? 'ui.raid.spend' : 'ui.raid.load', { pct: fmtPct(100 * theftShare(s)), n: fmtNum(gold) });
-  const text = `${t('ui.raid.soon', { time: fmtClock(raid.timer) })} ${joke}`;
+  const text = `${whose(ui, place)}${t('ui.raid.soon', { time: fmtClock(raid.timer) })} ${joke}`;
   // From a battle no way leads to the list of what pays.
   const buttons = wallButton(s, false) || (spend && !view.inBattle ? button('advice', t('ui.raid.buy')) : '');
   // Each moment counts: neither good news nor a card comes before it.
@@ -184,7 +188,7 @@ function runningNote(ui: GameUi, place: Scene['place']): Note | null {
   const alarm = besieged
     ? t('view.main.siege', { lord: lordName(s, siege.lord) })
     : t(ui.war && incomingMarches(ui.war).length > 0 ? 'ui.banner.assault' : 'ui.banner.raid', { n }) + leaderText(s);
-  return note(k, alarm + stolen);
+  return note(k, whose(ui, place) + alarm + stolen);
 }
 
 // After
@@ -265,4 +269,5 @@ export function raidNote(ui: GameUi, place: Scene['place'] = 'city'): Note | nul
 }
 
 /** What there is to say of raids: the fight, how it ended, or that the next one is near. */
-export const assaultNote = (ui: GameUi, place: Scene['place']): Note | null => raidNote(ui, place) ?? thiefNote(ui);
+export const assaultNote = (ui: GameUi, place: Scene['place']): Note | null =>
+  raidNote(ui, place) ?? thiefNote(ui, place);

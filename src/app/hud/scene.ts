@@ -1,6 +1,7 @@
 import type { Room } from '../../art/drawing/room';
 import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
+import type { Monster } from '../../core/types/monster';
 import { SIEGE_DUE } from '../../game/court/court';
 import { beforeFirstRaid, FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
@@ -119,11 +120,16 @@ const isIdle = (ui: GameUi): boolean =>
 const inMiddle = ({ cam }: GameUi['view'], { x, z }: { x: number; z: number }): boolean =>
   cam !== undefined && cam.dist <= WATCHED.dist && Math.hypot(x - cam.target.x, z - cam.target.z) < WATCHED.off;
 
-/** His heroes fight a boss in the middle of his picture. */
+/** Bosses, a lair, the turtle: such a fight is worth watching. */
+const isGreat = ({ boss, type }: Monster): boolean => boss || type === 'lair' || type === 'turtle';
+
+/** His heroes fight one of them in the middle of his picture. */
 export const watchesBoss = ({ s, view }: GameUi): boolean =>
   s.monsters.some(
     (one) =>
-      one.boss && inMiddle(view, one) && s.heroes.some(({ target, state }) => target === one.id && state === 'hunting'),
+      isGreat(one) &&
+      inMiddle(view, one) &&
+      s.heroes.some(({ target, state }) => target === one.id && state === 'hunting'),
   );
 
 /** He looks at the raid on his city, or waits for it where it will come. */

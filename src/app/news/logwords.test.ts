@@ -13,18 +13,20 @@ test('every line that somebody tells of has its text', () => {
   expect(Object.keys(LOG_ROWS).filter((key) => !hasText(key))).toEqual([]);
 });
 
-test('the very first boss has a moment of his own, the lord of another ground is a triumph once; after that he is a habit', () => {
+test('the very first boss has a moment of his own; each later fall is told in a small city, and a habit in a great one', () => {
   const city = newCity(7);
   const fallen = line('sim.log.bossDefeated', { boss: said(cityZones(city)[0]?.bossKey ?? ''), names: 'Ada' });
   const fates = [
-    [1, 0],
-    [1, 3],
-    [2, 3],
-  ].map((kills) => {
+    [1, 1, 0],
+    [1, 1, 3],
+    [1, 2, 3],
+    [5, 2, 3],
+  ].map(([level, ...kills]) => {
+    Object.assign(city.plots[0] ?? {}, { level });
     for (const [zone, bossKills] of kills.entries()) Object.assign(city.zones[zone] ?? {}, { bossKills });
     return logFate(city, fallen);
   });
-  expect(fates).toEqual(['feat', 'cheer', 'talk']);
+  expect(fates).toEqual(['feat', 'cheer', 'cheer', 'talk']);
 });
 
 test.each([

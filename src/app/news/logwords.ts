@@ -54,6 +54,7 @@ export function logFate(city: City, line: LogLine): LogFate {
   if (by === 'harm') return line.kind === 'bad' ? 'loss' : 'talk';
   if (by !== 'boss') return by;
   if (freesCastle(city, line)) return 'feat';
-  if (!firstFall(city, line)) return 'talk';
-  return firstOfAll(city) || isRealm(city) || hallLevel(city) >= FAR_HALL ? 'feat' : 'cheer';
+  const far = isRealm(city) || hallLevel(city) >= FAR_HALL;
+  if (!firstFall(city, line)) return far ? 'talk' : 'cheer';
+  return firstOfAll(city) || far ? 'feat' : 'cheer';
 }

@@ -39,6 +39,25 @@ test('the card of the first boss and the castle’s new level come on the next p
   expect(game.told).toEqual([expect.stringContaining(bossName)]);
 });
 
+test('in a small city he hears of each boss that falls, and of unpaid wages, whatever else happens just then', () => {
+  begin();
+  load(root);
+  Object.assign(root.plots[0] ?? {}, { level: 2 });
+  for (const zone of root.zones) zone.bossKills = 2;
+  const { bossName = '', bossKey = '' } = cityZones(root)[0] ?? {};
+  game.covered = true;
+  game.happens = () => {
+    logLine(root, 'sim.log.bossDefeated', { boss: said(bossKey), names: 'Ada' });
+    logLine(root, 'sim.log.salariesUnpaid');
+    logLine(root, 'sim.log.lairDestroyed', { names: 'Ada' });
+  };
+  pass(1000);
+  game.covered = false;
+  pass(60_000);
+  const heard = game.told.join();
+  for (const word of [bossName, 'wages', 'lair']) expect(heard).toContain(word);
+});
+
 test('the last castle of the New Realm has its card, and those before it a word', () => {
   begin();
   load(realm);

@@ -26,7 +26,7 @@ type Other =
   | 'harm'
   /** Nobody else, and it has a card of its own. */
   | 'feat'
-  /** The lord of a hunting ground has fallen: worth a flag, or a card, the first time. */
+  /** The lord of a hunting ground has fallen: worth a card the first time, and a flag as long as the city is small. */
   | 'boss'
   /** A new hunting ground lies open: he has done it himself, but later in the game he has waited days for it. */
   | 'ground'
@@ -382,7 +382,7 @@ export const LOG_ROWS = {
   'sim.log.raidRepelled': { by: 'cheer', fight: 'raid' },
   'sim.log.raidRepelledSkim': { by: 'seen', fight: 'raid', far: true },
   'sim.log.raidStarted': SEEN,
-  'sim.log.salariesUnpaid': TALK,
+  'sim.log.salariesUnpaid': { by: 'loss' },
   'sim.log.selfRetired': { by: 'loss', last: true },
   'sim.log.siegeLooted': { by: 'loss', fight: 'siege', far: true },
   'sim.log.siegeRepelled': { by: 'cheer', fight: 'siege', far: true },

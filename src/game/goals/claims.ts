@@ -73,6 +73,10 @@ export function dailyBadgeCount(root: City): number {
   return today.all + weekly.all + others;
 }
 
+/** The gold of a quest of the day. */
+export const questGold = (city: City, { worth }: QuestRecord): number =>
+  scaleReward(city, DAILY_QUEST_REWARD, worth).gold ?? 0;
+
 /** The gold that they bring to that city for sure. */
 export function dailyGold(root: City, city: City): number {
   const { day, quests = [], week, worth, rest } = root.daily ?? {};

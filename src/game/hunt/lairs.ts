@@ -228,10 +228,12 @@ export function lairDestroyed(city: City, monster: Monster, gold: number, xp: nu
 // The lord's bounty
 
 export const LAIR_BOUNTY = { minutes: 5, least: 100 } as const;
+/** Until his heroes have destroyed one he pays for a minute: a new lord has to save for his castle. */
+export const lairMinutes = ({ lair }: City): number => (lair.destroyed ? LAIR_BOUNTY.minutes : 1);
 
 /** Gold that one press adds. */
 export const lairBountyStep = (city: City): number =>
-  Math.max(LAIR_BOUNTY.least, Math.round((LAIR_BOUNTY.minutes * steadyIncome(city)) / 10) * 10);
+  Math.max(LAIR_BOUNTY.least, Math.round((lairMinutes(city) * steadyIncome(city)) / 10) * 10);
 
 export function raiseLairBounty(city: City): string | null {
   const { lair } = city;

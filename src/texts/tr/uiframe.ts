@@ -8,7 +8,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.common.go': 'Git',
   'ui.common.close': 'Kapat',
   'ui.common.ok': 'Tamam',
-  'ui.common.income': '💰 = {n} dk × {gold} (bakım öncesi dakikalık gelirin)',
+  'ui.common.income': '💰 = {n} dakikalık gelirin (bakım öncesi dakikada {gold})',
   'ui.common.oldPays': 'Eski şehir öder; hazinesinde {gold} altın var.',
   'ui.common.gold': 'Altın',
   'ui.common.notAway': 'Şehrin sen yokken yaptıkları sayılmaz.',

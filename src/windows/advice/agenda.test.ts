@@ -125,7 +125,7 @@ test('a lord whose gold all goes to what heroes bring is told to spend less on i
   city.time = 1e7;
   expect(missingGold(city, 4100)).toContain('about 40');
   // Gold for gear is back as soon as heroes have been to the shops.
-  const buyer = Object.assign(newHero(city, 5, 'warrior', 'loyal'), { gold: 4000, dole: 4000, outfit: 1 });
+  const buyer = Object.assign(newHero(city, 5, 'warrior', 'loyal'), { gold: 4100, dole: 4100, outfit: 1 });
   expect(missingGold({ ...city, heroes: [buyer] }, 4100)).toContain('bought their gear');
   // What the lord gives his heroes is no purchase.
   city.incomeHist = [{ ...city.income, shop: 500, spent: 600, dues: 600, aid: 600 }];
@@ -225,10 +225,12 @@ test.each<[string, (city: City, plot: number) => unknown, string]>([
 });
 
 test('what could be paid a moment ago takes nothing of the gold that the castle needs by now', () => {
-  const city = grown('worldBoss', 900);
-  expect(keys(city)[0]).toBe('build:tavern');
-  city.treasury = 0.98 * buildingCost('townhall', 3);
-  expect(agendaOf(city).steps.filter(({ cost }) => cost > 0)).toEqual([]);
+  for (const share of [0.7, 0.98]) {
+    const city = grown('worldBoss', 900);
+    expect(keys(city)[0]).toBe('build:tavern');
+    city.treasury = share * buildingCost('townhall', 3);
+    expect(keys(city)).not.toContain('build:tavern');
+  }
 });
 
 test('what he has saved for comes before what only stood there a moment ago', () => {
@@ -893,6 +895,21 @@ test('gold that a task soon brings once more is the first thing to do, until som
   city.daily.redo = offer;
   expect(sendMission(city, mission.id, [1, 2, 3])).toBeUndefined();
   expect(first()).not.toContain('568K');
+});
+
+test.each([
+  [6, 0],
+  [12, 1],
+])('a small city sends out one team after the other: while one of %i heroes is out', (n, offered) => {
+  const city = grown('market', 0);
+  city.heroes = Array.from({ length: n }, () => newHero(city, 9));
+  const mission = postMission(city, 'raid');
+  if (!mission) throw new Error('no mission');
+  Object.assign(mission, { level: 1, pw: 0 });
+  city.missions.list = [mission];
+  expect(bestMission(city)).toBe(mission);
+  city.missions.list.push({ ...mission, id: 99, out: true });
+  expect([bestMission(city)].filter(Boolean)).toHaveLength(offered);
 });
 
 test('no mission is worth a team that would be called away from a boss', () => {

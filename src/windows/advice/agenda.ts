@@ -36,7 +36,7 @@ import {
   watch,
   wonder,
 } from './deeds';
-import { brief, leisure } from './free';
+import { brief, firstMatch, leisure } from './free';
 import {
   beatGiant,
   bossThere,
@@ -65,7 +65,18 @@ import { ESSENTIALS, lookAt, stands } from './look';
 import { type Advice, PRESSING } from './needs';
 import { longerNights } from './night';
 import { prey } from './prey';
-import { affords, allButSaved, aNight, freeGold, isNear, isTrifle, mostSaved, spares, TRIFLE } from './purse';
+import {
+  affords,
+  allButSaved,
+  aNight,
+  freeGold,
+  isNear,
+  isTrifle,
+  leavesWages,
+  mostSaved,
+  spares,
+  TRIFLE,
+} from './purse';
 import { ageLine, toAge } from './realms';
 import { byWorth, isGrown, lessons, remedies, worthOf } from './remedies';
 import { isNewLord, newRoom, today, unseenRoom } from './rooms';
@@ -167,7 +178,7 @@ function isOpen(city: City, { key, way, cost }: Step): boolean {
 
 /**
  * What could be paid a moment ago doesn't vanish under his hand: it stays payable, or says how much is missing. It takes nothing of a
- * greater sum that is all but there.
+ * greater sum for which he waits by now.
  */
 function standing({ city, kept, own, payable }: Affairs): Step | null {
   const { step, at = 0 } = offered.get(city) ?? {};
@@ -175,9 +186,10 @@ function standing({ city, kept, own, payable }: Affairs): Step | null {
   const ready = own && own.cost > 0 ? own : payable;
   if (ready && ready.key !== step?.key) return null;
   // In a New Age the clock begins anew.
-  if (!step || Math.abs(city.time - at) >= STANDS_S || (step.cost < kept && allButSaved(city, kept))) return null;
+  if (!step || Math.abs(city.time - at) >= STANDS_S || (step.cost < kept && mostSaved(city, { cost: kept })))
+    return null;
   if (!isOpen(city, step) || (isWork(step) && buildersBusy(city))) return null;
-  if (city.treasury >= step.cost) return step;
+  if (leavesWages(city, step.cost)) return step;
   const missing = Math.ceil(step.cost - freeGold(city));
   if (missing > SHORT * step.cost) return null;
   return { ...step, gain: 0, adds: t('rira.now.goldOnly', { gold: fmtNum(missing) }) };
@@ -378,6 +390,8 @@ const OFFERS: readonly Offer[] = [
   { find: ({ heard }) => heard.first },
   { find: ({ city }) => [earnRedo(city, true), chance(city)] },
   { find: inTurn },
+  // Its film is there until the second match.
+  { find: ({ city }) => [firstMatch(city)] },
   // New land, and what costs him next to nothing, such as beds: of all that is merely paid there is always one more.
   { find: ({ city, heard }) => heard.pressing.filter((one) => isLand(one) || isTrifle(city, one)) },
   // Something new each day, until he has read of it.

@@ -211,6 +211,8 @@ export function buyAgain(city: City, wanted?: readonly string[]): Step | null {
 const FAIR_CHANCE = 0.5;
 /** So many heroes may beat a boss of the New Realm. */
 const BAND = 4;
+/** With fewer a city has one team out at a time. */
+const MANY = 10;
 
 /** Who can be sent without a word from the lord: nobody for whom his goal waits. */
 export function freeCrew(city: City, mission: Mission): Hero[] {
@@ -223,7 +225,8 @@ export function bestMission(city: City, within = Number.POSITIVE_INFINITY): Miss
   if (!missionsOpen(city)) return undefined;
   const hurries = Number.isFinite(within);
   // The city lives on those who stay, and a new one on its only hero.
-  const stay = city.heroes.length > 1 && 2 * city.heroes.filter(heroAvailable).length >= city.heroes.length;
+  const few = city.heroes.length < MANY && city.missions.list.some(({ out }) => out);
+  const stay = city.heroes.length > 1 && !few && 2 * city.heroes.filter(heroAvailable).length >= city.heroes.length;
   if (!hurries && !stay) return undefined;
   // A small band needs everybody while it fights a boss; a handful has no chance against him anyway.
   const fights = city.monsters.some(
@@ -456,6 +459,8 @@ export function watch(city: City): Step | null {
     const { name = '' } = MONSTERS[currentWorldBoss(city).type] ?? {};
     return stepTo('watch', `👀 ${t('rira.w.look')}: ${name}`, 'focusWB');
   }
+  // Heroes find it by themselves, and it is gone before long, or raids the city.
+  if (city.lair.id >= 0) return stepTo('watch', `👀 ${t('rira.w.look')}: ${t('ui.lair.name')}`, 'focusLair');
   const hero = busiest(city);
   if (!hero) return null;
   return stepTo('watch', `👀 ${t('rira.now.watch', { name: esc(firstName(hero)) })}`, 'heroVisit', hero.id);

@@ -7,7 +7,7 @@ import { arenaFight } from '../../game/battles/arena';
 import { dispatchCommand } from '../../game/orders/commands';
 import { agendaOf } from './agenda';
 import { watch } from './deeds';
-import { brief, leisure } from './free';
+import { brief, firstMatch, leisure } from './free';
 
 const BUILT = { level: 1, revenue: 0, builtAt: 0 } as const;
 
@@ -19,7 +19,7 @@ function small(type: BuildingId, cls = 'warrior'): City {
   return city;
 }
 const free = (city: City): (string | undefined)[] =>
-  [...brief(city), ...leisure(city)].flatMap((step) => step?.key ?? []);
+  [...brief(city), firstMatch(city), ...leisure(city)].flatMap((step) => step?.key ?? []);
 
 test.each<[string, () => City, string, (city: City) => unknown]>([
   [
@@ -85,4 +85,6 @@ test('who has nothing else to do sees a hero who fights, and goes on seeing him'
   hunter.state = 'busy';
   expect(watch(city)?.way.v).toBe(`${sleeper.id}`);
   expect(agendaOf(city).steps.length).toBeGreaterThan(0);
+  city.lair.id = 9;
+  expect(watch(city)?.way.act).toBe('focusLair');
 });

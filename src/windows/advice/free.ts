@@ -44,7 +44,7 @@ function champions(city: City): Step | null {
 export const brief = (city: City): (Step | null)[] => [champions(city), answer(city), finish(city)];
 
 /** The first match of his heroes, as long as he hasn't seen it: of the later ones there is one every ten minutes. */
-function firstMatch(city: City): Step | null {
+export function firstMatch(city: City): Step | null {
   const { pending, last } = city.arena;
   if (!pending || last?.season !== FIRST_SEASON) return null;
   return stepTo('match', `🎥 ${t('rira.now.match', { rival: esc(last.rival) })}`, 'watchArena');
@@ -78,4 +78,4 @@ function discipline(city: City): Step | null {
 }
 
 /** What he can see or choose at any time. */
-export const leisure = (city: City): (Step | null)[] => [firstMatch(city), newLook(city), discipline(city)];
+export const leisure = (city: City): (Step | null)[] => [newLook(city), discipline(city)];

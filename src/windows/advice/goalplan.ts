@@ -22,7 +22,7 @@ import {
 } from '../../core/tables/tuning';
 import { LICH_BOSS } from '../../core/tables/worldboss';
 import { ALTAR, bossDisplayName, cityZones } from '../../core/tables/zones';
-import { fmtClock, roughMinutes } from '../../core/timefmt';
+import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -100,6 +100,7 @@ import {
   traveller,
   withGain,
 } from './steps';
+import { toldMinutes } from './told';
 
 /** What a goal needs next: something to do, or something to wait for. */
 
@@ -172,7 +173,7 @@ export function missingGold(city: City, cost: number) {
   if (minutes === SHOPPING && missing <= gearGold(city)) return t('rira.now.goldShops', { gold });
   // Nor does anybody earn while a giant is at the altar.
   const unsure = minutes === undefined || minutes > FAR_OFF || boughtEmpty(city) || city.worldBoss.active;
-  const time = unsure ? '' : fmtDuration(MINUTE_S * roughMinutes(minutes));
+  const time = unsure ? '' : fmtDuration(MINUTE_S * toldMinutes(city, `gold ${cost}`, minutes, missing));
   return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold, time });
 }
 

@@ -1,4 +1,3 @@
-import { usualIncome } from '../../core/formulas/income';
 import { MINUTE_S } from '../../core/spans';
 import type { City } from '../../core/types/city';
 import { awayEarnings } from '../../game/step/away';
@@ -14,10 +13,22 @@ interface Priced {
   readonly gain?: number;
 }
 
-/** Gold for something great: of the next wages the part for which heroes have worked by now is theirs. */
-export function freeGold(city: City): number {
+/** What falls due at the end of the minute. */
+function nextWages(city: City): number {
   const { build, wages } = cityUpkeep(city);
-  return Math.max(0, city.treasury - Math.max(0, 1 - city.minuteTimer / MINUTE_S) * (build + wages));
+  return build + wages;
+}
+
+/** Whoever pays so much can still pay the next wages, whatever comes in until then. */
+export const leavesWages = (city: City, cost: number): boolean => city.treasury >= cost + nextWages(city);
+
+/**
+ * Gold for something great. The next wages stay there, and of those after them the part for which heroes have worked by now: so it
+ * doesn't fall as wages are paid.
+ */
+export function freeGold(city: City): number {
+  const worked = Math.max(0, 1 - city.minuteTimer / MINUTE_S);
+  return Math.max(0, city.treasury - (1 + worked) * nextWages(city));
 }
 export const affords = (city: City, cost: number): boolean => freeGold(city) >= cost;
 
@@ -35,11 +46,7 @@ export const allButSaved = ({ treasury }: City, sum: number): boolean => treasur
 export function spares(city: City, what: Priced, sum = 0): boolean {
   const share = allButSaved(city, sum) ? 0 : mostSaved(city, { cost: sum }) ? TRIFLE * TRIFLE : TRIFLE;
   const kept = what.cost <= share * sum ? 0 : sum;
-  return (
-    what.cost === 0 ||
-    city.treasury >= what.cost + usualIncome(city).upkeep + kept ||
-    (kept === 0 && isTrifle(city, what))
-  );
+  return what.cost === 0 || leavesWages(city, what.cost + kept) || (kept === 0 && isTrifle(city, what));
 }
 
 /** Whatever he saves for, it costs next to nothing. */

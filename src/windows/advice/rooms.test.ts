@@ -30,3 +30,19 @@ it('a lord who may begin his first New Age is led to it once, from either city',
   expect(enterRoom(home, 'age')).toEqual({ act: 'mtab', v: 'age' });
   expect(named()).toEqual(none);
 });
+
+it('nobody is led into a battle of others just before his first raid', () => {
+  const city = newCity(3);
+  const left = (timer: number): string[] => {
+    city.raid.timer = timer;
+    const found: string[] = [];
+    for (let room = unseenRoom(city); room; room = unseenRoom(city)) {
+      found.push(room.way.v);
+      enterRoom(city, room.way.v);
+      city.time += 300;
+    }
+    return found;
+  };
+  expect(left(100)).not.toContain('keep');
+  expect(left(600)).toEqual(['keep']);
+});

@@ -5,6 +5,7 @@ import { buildingLevel, hallLevel } from '../../core/state/city';
 import { cityAge } from '../../core/tables/ages';
 import type { City } from '../../core/types/city';
 import { courtOpen } from '../../game/court/court';
+import { beforeFirstRaid } from '../../game/defence/raids';
 import { TRANSFER_LEVEL_GAP } from '../../game/heroes/transfer';
 import { ABYSS_TRIPS, ALLY_FOUND } from '../../game/online/alliance';
 import { ARENA_TEAM, ARENA_TICKETS, declareCost } from '../../game/online/pvp';
@@ -89,7 +90,18 @@ export function noteHosts(some: boolean): void {
   hosted = some;
 }
 
-const KEEP: Room = { id: 'keep', icon: '🏰', act: 'keepTour', name: 'rira.kt.name', about: 'rira.kt.card' };
+/** Seconds before his first raid in which nobody leads a lord into a battle of others: he would take it for his own. */
+const RAID_NEAR = 180;
+const atPeace = (city: City): boolean => !beforeFirstRaid(city) || city.raid.timer > RAID_NEAR;
+
+const KEEP: Room = {
+  id: 'keep',
+  icon: '🏰',
+  act: 'keepTour',
+  name: 'rira.kt.name',
+  about: 'rira.kt.card',
+  open: atPeace,
+};
 
 const ROOMS: readonly Room[] = [
   { id: 'court', icon: '🪨', act: 'kk', name: 'kk.btn', about: 'rira.now.court', open: courtReady, realm: true },

@@ -6,7 +6,7 @@ import { DAY_S, HOUR_S, MINUTE_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { WARP_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
-import { clockText, durationText, roughMinutes } from '../../core/timefmt';
+import { clockText, durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { lastScout, NIGHT_S, nightLessons, visitsUntil } from '../../game/heroes/scouts';
@@ -14,6 +14,7 @@ import { nextToCross } from '../../game/heroes/warp';
 import { SCOUTS, scoutsOf } from '../../game/town/build';
 import type { WarState } from '../../net/records/war';
 import { firstName } from '../kit/kit';
+import { toldMinutes } from './told';
 
 /** What comes long before a goal that takes days: whoever waits for levels reads what he comes back for next. */
 
@@ -84,7 +85,10 @@ function levels(city: City): string {
     const told = { ...about, name: ready.name, have: ready.have, lv: zone.minL };
     const minutes = minutesUntil(city, zone.minL, ready.hero);
     if (minutes >= HOUR_S / MINUTE_S) return t('rira.soon.ready', told);
-    return t('rira.soon.visits', { ...told, time: durationText(1000 * MINUTE_S * roughMinutes(minutes)) });
+    return t('rira.soon.visits', {
+      ...told,
+      time: durationText(1000 * MINUTE_S * toldMinutes(city, `${ready.have} for ${zone.id}`, minutes)),
+    });
   }
   const round = learning.find(({ hero, later }) => Math.floor(later / ROUND) > Math.floor(hero.level / ROUND));
   if (round) return t('rira.soon.level', { ...about, name: round.name, lv: ROUND * Math.floor(round.later / ROUND) });

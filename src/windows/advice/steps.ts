@@ -19,7 +19,9 @@ import type { Hero } from '../../core/types/hero';
 import { musterOn } from '../../game/defence/muster';
 import { seesRaids } from '../../game/defence/raidside';
 import { rewardAhead } from '../../game/goals/citygoals';
+import { questGold } from '../../game/goals/claims';
 import { dailyQuestProgress } from '../../game/goals/quests';
+import { rewardCity } from '../../game/goals/rewards';
 import { lastScout, tomeBrings } from '../../game/heroes/scouts';
 import { bossOf } from '../../game/hunt/bossdare';
 import { isPlayerOrder } from '../../game/orders/commands';
@@ -295,28 +297,33 @@ export const traveller = (city: City): Step | null =>
 const decree = (city: City, mark: StepMark, { icon, name, desc, cost }: Edict): Step =>
   stepTo(mark, `${icon} ${name}`, 'mtab', 'edicts', { why: desc, mark, cost: cost(city) });
 
-/** What a quest of the day still asks for: such a one costs less than it pays. */
-function dailyWish(city: City, quest: 'edict' | 'bounty'): string {
+/** What a quest of the day still asks for, and what it pays: such a one costs less than that. */
+function dailyWish(city: City, id: 'edict' | 'bounty'): Pick<Step, 'why' | 'adds'> | null {
   const root = rootOf(city);
   const quests = root.daily?.quests ?? [];
-  const i = quests.findIndex(({ id, got }) => id === quest && !got);
-  const n = quests[i]?.goal ?? 0;
-  return dailyQuestProgress(root, i) < n ? `${t('daily.ui.redoDaily')}: ${t(`daily.q.${quest}`, { n })}.` : '';
+  const i = quests.findIndex((one) => one.id === id && !one.got);
+  const quest = quests[i];
+  if (!quest || dailyQuestProgress(root, i) >= quest.goal) return null;
+  return {
+    why: `${t('daily.ui.redoDaily')}: ${t(`daily.q.${id}`, { n: quest.goal })}.`,
+    adds: prizeOf(questGold(rewardCity(root), quest)),
+  };
 }
 
 export function questEdict(city: City): Step | null {
-  const why = dailyWish(city, 'edict');
-  return why && edictReady(city, FESTIVAL.id) ? { ...decree(city, 'festival', FESTIVAL), why } : null;
+  const wish = dailyWish(city, 'edict');
+  return wish && edictReady(city, FESTIVAL.id) ? { ...decree(city, 'festival', FESTIVAL), ...wish } : null;
 }
 
 /** A price on the boss of the farthest ground that has one. */
 export function questBounty(city: City): Step | null {
   const boss = city.zones.flatMap(({ unlocked }, z) => (unlocked && bossOf(city, z)) || []).at(-1);
-  const why = dailyWish(city, 'bounty');
-  if (!boss || !why) return null;
+  const wish = dailyWish(city, 'bounty');
+  if (!boss || !wish) return null;
   const { id, zone } = boss;
   const label = `👑 ${t('rira.now.bounty', { boss: cityZones(city)[zone]?.bossName })}`;
-  return stepTo(`boss:${zone}`, label, 'focusMon', id, { why, mark: 'bounty', cost: bountyStep(city, zone) });
+  const step = stepTo(`boss:${zone}`, label, 'focusMon', id, { mark: 'bounty', cost: bountyStep(city, zone) });
+  return { ...step, ...wish };
 }
 
 /** The Town Crier brings a hero at once. */

@@ -37,7 +37,8 @@ let takeBack = (): void => {};
 function openForm(ui: Ui, html: string): void {
   takeBack = () => {};
   openModal(ui, html);
-  ui.pxSet('account', () => openForm(ui, html));
+  // What pays out meanwhile redraws what is open, and would empty it.
+  ui.pxSet('account', () => {});
   Object.assign(ui.pxModal ?? {}, { dismissed: () => takeBack() });
 }
 

@@ -213,6 +213,14 @@ export class SpeedWindow implements UiWindow {
     const kind = item === 'h6' ? 'h6' : 'h1';
     if (!ui.order('dSkip', { kind, plot: Number(plot) })) return;
     ui.toast(t('daily.toast.skipBuild', { h: kind === 'h6' ? 6 : 1 }), 'ok');
-    ui.pxModal?.re();
+    const { build } = ui.s.plots[this.speedFor] ?? {};
+    if (!build || build.end > ui.s.time) {
+      ui.pxModal?.re();
+      return;
+    }
+    // That was all: it rises before his eyes.
+    const id = this.speedFor;
+    closeModal(ui);
+    ui.select({ kind: 'plot', id }, true);
   }
 }

@@ -50,8 +50,18 @@ function introHtml(ui: Ui): string {
   return `<div class="slip"><h3>${t('ui.arena.introTitle')}</h3><p>${t('ui.arena.introText', { n: ARENA_INTERVAL / 60 })}</p><p class="muted">${t('ui.arena.introBuild')}</p><p>${t('ui.arena.rivals', { list })}</p>${buildButton(ui)}</div>`;
 }
 
-const unpin = ({ id }: Hero): string =>
-  `<button class="cxi" data-act="pick" data-v="${id}" title="${t('ui.arena.unpickTitle')}">✕</button>`;
+/** Puts him on the team for good, or takes him off it. */
+function pin({ arena }: City, { id }: Hero): string {
+  const [icon, title] = arena.picks.includes(id) ? ['✕', t('ui.arena.unpickTitle')] : ['📌', t('ui.hero.pick')];
+  return `<button class="cxi" data-act="pick" data-v="${id}" title="${title}">${icon}</button>`;
+}
+
+/** Who could fight instead of the champions: as many as those are, the strongest. */
+function reserves(city: City): Hero[] {
+  const team = arenaChampions(city);
+  const others = city.heroes.filter((hero) => hero.state !== 'gone' && !team.includes(hero));
+  return others.sort((a, b) => heroPower(city, b) - heroPower(city, a)).slice(0, team.length);
+}
 
 // Classic layout
 
@@ -87,11 +97,12 @@ function arenaHtml(ui: Ui, level: number): string {
       grand ? 'goldc' : '',
     ],
   ]);
-  const champions = arenaChampions(s).map((hero) => {
+  const row = (hero: Hero): string => {
     const pinned = picks.includes(hero.id);
     const name = `<b>${esc(hero.name)}</b> <span class="muted">${levelLabel(hero.level)}</span>`;
-    return `<div class="row"><i>${CLASS_BY_ID[hero.cls]?.icon ?? ''}</i><button data-act="heroSheet" data-v="${hero.id}">${pinned ? '📌 ' : ''}${name}</button><span class="goldc">⚡${heroPower(s, hero)}${pinned ? unpin(hero) : ''}</span></div>`;
-  });
+    return `<div class="row"><i>${CLASS_BY_ID[hero.cls]?.icon ?? ''}</i><button data-act="heroSheet" data-v="${hero.id}">${pinned ? '📌 ' : ''}${name}</button><span class="goldc">⚡${heroPower(s, hero)}${pin(s, hero)}</span></div>`;
+  };
+  const [champions, others] = [arenaChampions(s), reserves(s)].map((heroes) => heroes.map(row).join(''));
   const table = league(s).map(
     ({ name, rating: points, own }, i) =>
       `<div class="row${own ? ' me' : ''}"><i>${i + 1}</i><b>${esc(name)}</b><span>${points}</span></div>`,
@@ -103,7 +114,7 @@ function arenaHtml(ui: Ui, level: number): string {
         ['ui.arena.rating', signed(last.ratingDelta)],
       ])}<div class="acts"><button class="btn gold" data-act="replay">${t('ui.arena.replay')}</button><button class="btn" data-act="watchArena" title="${t('ui.arena.watchTitle')}">${t('ui.arena.watch')}</button></div>`
     : `<p class="muted">${t('ui.arena.noMatch')}</p>`;
-  return `${times}<p class="muted">${t('ui.arena.grandHint', { n: GRAND_EVERY })}</p><h3>${t('ui.arena.champions')} <small class="muted">${t('ui.arena.pinHint')}</small></h3>${champions.join('')}<p class="muted">${t('ui.arena.pickHint')}</p>${relicsHtml(ui)}<h3>${t('ui.arena.league')}</h3>${table.join('')}${match}`;
+  return `${times}<p class="muted">${t('ui.arena.grandHint', { n: GRAND_EVERY })}</p><h3>${t('ui.arena.champions')} <small class="muted">${t('ui.arena.pinHint')}</small></h3>${champions}<p class="muted">${t('ui.arena.pickHint')}</p>${others}${relicsHtml(ui)}<h3>${t('ui.arena.league')}</h3>${table.join('')}${match}`;
 }
 
 // Card layout
@@ -141,11 +152,12 @@ function arenaK({ s }: Ui, level: number): string {
       : cxStat('🏆', t('ui.arena.grand'), seasonsLeft(season), { sub: t('proto.ar.seasons'), title: grandHint }),
   ];
   const hints = [grandHint, `${t('ui.arena.pinHint')} · ${t('ui.arena.pickHint')}`, t('ui.relics.sub')];
-  const champions = arenaChampions(s).map((hero) => {
+  const row = (hero: Hero): string => {
     const pinned = picks.includes(hero.id);
     const face = heroPicture(CLASS_BY_ID[hero.cls]?.icon ?? '', hero.cls, hero.name, hero.skin);
-    return `<div class="cxln cxar"><i>${face}</i><button data-act="heroSheet" data-v="${hero.id}"><b>${pinned ? '📌 ' : ''}${esc(firstName(hero))}</b><small>${levelLabel(hero.level)}</small></button><span><b class="goldc">⚡ ${fmtNum(heroPower(s, hero))}</b>${pinned ? unpin(hero) : ''}</span></div>`;
-  });
+    return `<div class="cxln cxar"><i>${face}</i><button data-act="heroSheet" data-v="${hero.id}"><b>${pinned ? '📌 ' : ''}${esc(firstName(hero))}</b><small>${levelLabel(hero.level)}</small></button><span><b class="goldc">⚡ ${fmtNum(heroPower(s, hero))}</b>${pin(s, hero)}</span></div>`;
+  };
+  const [champions, others] = [arenaChampions(s), reserves(s)].map((heroes) => heroes.map(row).join(''));
   const relics = owned(s);
   const relicTiles = relics.map(({ relic: { icon, name, max, desc }, n }) =>
     cxStat(icon, name, `${n}/${max}`, { title: `${name}: ${desc(n)}` }),
@@ -159,8 +171,8 @@ function arenaK({ s }: Ui, level: number): string {
     ({ name, rating: points, own }, i) =>
       `<div class="cxln cxlg${own ? ' me' : ''}"><i>${i + 1}</i><b>${esc(name)}</b><span>${points}</span></div>`,
   );
-  const how = picks.length > 0 ? '' : `<p class="muted">${t('ui.arena.pickHint')}</p>`;
-  const left = `${cxHead(t('ui.arena.champions'), '📌')}${champions.join('')}${how}${cxHead(t('ui.relics.title'))}${shelf}`;
+  const instead = others && `<p class="muted">${t('ui.arena.pickHint')}</p>${others}`;
+  const left = `${cxHead(t('ui.arena.champions'), '📌')}${champions}${instead}${cxHead(t('ui.relics.title'))}${shelf}`;
   const right = `${cxHead(t('ui.arena.league'))}${table.join('')}${lastMatchK(last)}`;
   return `<div class="cxg">${tiles.join('')}</div>${cxDesc(hints.join('<br>'))}<div class="cx2"><div>${left}</div><div>${right}</div></div>`;
 }

@@ -12,7 +12,7 @@ import type { Monster } from '../../core/types/monster';
 import { lordName, RIVAL_LORDS } from '../../game/defence/lords';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { ENRAGE_AT } from '../../game/defence/worldbosstick';
-import { isHarmless, LAIR_BOUNTY, lairBountyStep, lairFight } from '../../game/hunt/lairs';
+import { isHarmless, LAIR_BOUNTY, lairBountyStep, lairFight, lairMinutes } from '../../game/hunt/lairs';
 import { bossWeek, ELITE_GOLD, ELITE_XP, killGold } from '../../game/hunt/loot';
 import { adLeft, adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
 import { growing, toBoss, unexplored } from '../advice/goalplan';
@@ -51,7 +51,7 @@ function lairPanel({ s, watching }: Ui, lair: Monster): string {
   return [
     sideHead('🕳️', t('ui.lair.name'), `${levelLabel(lair.level)} · ${zoneName(s, lair.zone)}`),
     lifeBar(lair),
-    desc(t('ui.lair.desc', { n: LAIR_BURST / 60 }) + incomeNote(step, LAIR_BOUNTY.minutes, LAIR_BOUNTY.least)),
+    desc(t('ui.lair.desc', { n: LAIR_BURST / 60 }) + incomeNote(step, lairMinutes(s), LAIR_BOUNTY.least)),
     `<p>${t(isHarmless(s, lair) ? 'ui.lair.harmless' : 'ui.lair.danger')} ${t(`ui.lair.fight.${lairFight(s, lair)}`)}</p>`,
     statChips(
       health(lair),

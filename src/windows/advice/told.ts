@@ -1,0 +1,27 @@
+import { roughMinutes } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+
+interface Told {
+  readonly minutes: number;
+  /** How much was missing then. */
+  readonly missing: number;
+}
+
+/** Times that a lord has read, by what he waits for. */
+const told = new WeakMap<City, Map<string, Told>>();
+
+/** What he has read stands until it takes so many times as long, or as short, or so many times as much is missing. */
+const OFF = 1.6;
+const MORE = 1.1;
+
+/** Minutes until something is there, as they are told: the pace of a city goes up and down by itself, and its lord needn't read that. */
+export function toldMinutes(city: City, what: string, minutes: number, missing = 0): number {
+  const known = told.get(city) ?? new Map<string, Told>();
+  told.set(city, known);
+  const last = known.get(what);
+  const near = last && minutes < OFF * last.minutes && minutes > last.minutes / OFF;
+  if (near && missing <= MORE * last.missing) return last.minutes;
+  const rough = roughMinutes(minutes);
+  known.set(what, { minutes: rough, missing });
+  return rough;
+}
