@@ -31,4 +31,7 @@ function note(room: string, day: string, entered: boolean): void {
 }
 
 export const noteRoomNamed = (room: string, day: string): void => note(room, day, true);
-export const noteRoomShown = (room: string, day: string): void => note(room, day, false);
+/** Whoever has just entered it isn't told again, though it stood there until then. */
+export function noteRoomShown(room: string, day: string): void {
+  if (!words().includes(room)) note(room, day, false);
+}

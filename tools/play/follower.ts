@@ -30,7 +30,7 @@ function sendBest(root: City, city: City): Order | null {
 /** What the last button of a step orders; null where there is only something to see. */
 function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null {
   const [what = '', id = ''] = key.split(':');
-  const [v = '', more] = way.v.split(':');
+  const [v = '', ...more] = way.v.split(':');
   switch (what) {
     case 'build':
       return order('build', Number(v), id);
@@ -78,13 +78,13 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
       return order('evChoice', 0);
     case 'drill':
     case 'library':
-      return order('project', v, more);
+      return order('project', v, ...more);
     case 'mood':
       return city.priceMul > DEAR_PRICES ? order('price', 1) : order('tax', 0.1);
     case 'ad':
       return order('announce', id);
     case 'offer':
-      return order('offer', v, Number(more));
+      return order('offer', v, ...more.map(Number));
     case 'chest':
       return order('openChest', Number(v));
     case 'speed':
@@ -99,9 +99,9 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
     case 'match':
       return order('arenaSeen');
     case 'focus':
-      return order('focus', Number(v), more);
+      return order('focus', Number(v), ...more);
     case 'use':
-      return order('useGood', v, ...(more ? [Number(more)] : []));
+      return order('useGood', v, ...more.map(Number));
     case 'projects':
       return order(
         'project',
@@ -114,6 +114,8 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
         // A finished one costs nothing more, and is refused.
         cheapest(WONDERS, ({ id: one }) => wonderCost(root, one) || Number.POSITIVE_INFINITY),
       );
+    case 'ore':
+      return order('minePrim', Number(v));
     case 'tab':
       return id === 'missions' ? sendBest(root, city) : null;
     default:

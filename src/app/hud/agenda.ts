@@ -46,7 +46,7 @@ export function agendaNow(ui: GameUi): Agenda {
 function noteLead(city: City, step: Step): void {
   const { way } = step;
   if (way.act === 'newRoom') noteSeen(city, way.v);
-  else if (!isIdle(step)) notePassed(passedKey(city, step), today(city));
+  if (!isIdle(step)) notePassed(passedKey(city, step), today(city));
 }
 
 /** What he presses he wants, wherever it stands. */

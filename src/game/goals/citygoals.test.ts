@@ -94,17 +94,20 @@ it.each([
 });
 
 it.each([
-  ['lies in store', { scale: 9, frost: 9 }, 9, 0, 'forged'],
-  ['can still be had from a boss', {}, 4, 0, 'forged'],
-  ['is left only where nobody hunts any more', {}, 9, 0, 'guests'],
-  ['is left only there, but he has begun', {}, 9, 1, 'forged'],
-])('a lord is asked for forgings as long as what they take %s', (_, mats, lands, done, next) => {
+  ['lies in store', { scale: 9, frost: 9 }, 9, 3, 'forged', 0],
+  ['can still be had from a boss', {}, 4, 0, 'forged', 0],
+  ['has something that can stand in for it', {}, 9, 0, 'forged', 0],
+  // Half of it is done, and paid.
+  ['is left only where nobody hunts any more', {}, 9, 3, 'guests', 250_000],
+])('a lord is asked for forgings as long as what they take %s', (_, mats, lands, done, next, paid) => {
   const realm = newCity(1, 1);
-  Object.assign(realm, { rq: REALM_GOALS.length, goals: { n: 6, b: 0 }, mats, forged: { weapon6: done } });
+  const forged = { weapon6: done, armor6: done };
+  Object.assign(realm, { rq: REALM_GOALS.length, goals: { n: 6, b: Math.max(0, 2 * done - 1) }, mats, forged });
+  const { treasury } = realm;
   for (const [z, zone] of realm.zones.entries()) zone.unlocked = z < lands;
   realm.heroes = Array.from({ length: 20 }, () => Object.assign(newHero(realm, 1500), { weapon: 7, armor: 7 }));
   endlessGoalCheck(realm);
-  expect(tutorialGoal(realm, [])?.id).toBe(next);
+  expect([tutorialGoal(realm, [])?.id, realm.treasury - treasury]).toEqual([next, paid]);
 });
 
 it('the New Realm has goals of its own, and then those without end', () => {

@@ -11,7 +11,7 @@ import { FINE_TIER, forgeMats, forgeMaxTier, PARAGON_TIER } from '../../core/tab
 import { PLUS_SAFE, REALM_HALL_LEVEL, RUNE_SMITH, RUNES_MAX, WARP_LEY } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { groundLeaving, isOutgrown } from '../hunt/outgrown';
+import { canHave } from '../hunt/outgrown';
 
 /** What a lord is after once he has learned the ropes: the New Realm's goals, goals without end, and the sky steps. */
 
@@ -179,7 +179,7 @@ interface EndlessKind {
   readonly measure: (city: City) => number;
   /** How much more is asked for in the first round; each later round asks for half of that again. */
   readonly step: number;
-  /** What grows dearer by itself is asked for alike in every round. */
+  /** What grows dearer by itself, or comes no faster to a greater city, is asked for alike in every round. */
   readonly flat?: true;
   /** Where it can be reached at all; absent for both cities. */
   readonly only?: 'home' | 'realm';
@@ -194,16 +194,9 @@ const runesOf = ({ rune = 0 }: Hero): number => rune;
 const unforged = (tier: number): number =>
   Math.max(0, forgeMaxTier(Number.POSITIVE_INFINITY) - Math.max(FINE_TIER, tier));
 
-/**
- * With what lies in store, or what bosses still leave: nobody goes back to them by himself once all hunt farther out. What has been begun
- * isn't taken from its lord, who can send some there.
- */
+/** With what lies in store, or what bosses still leave: nobody goes back to them by himself once all hunt farther out. */
 const canForge = (city: City): boolean =>
-  forgings(city) > (city.goals?.b ?? 0) ||
-  (['armor', 'weapon'] as const).some((kind) => {
-    const ground = groundLeaving(city, forgeMats(city, FINE_TIER + 1, kind));
-    return ground < 0 || !isOutgrown(city, ground);
-  });
+  (['armor', 'weapon'] as const).some((kind) => canHave(city, forgeMats(city, FINE_TIER + 1, kind)));
 
 const ENDLESS_GOALS: readonly EndlessKind[] = [
   {
@@ -230,11 +223,12 @@ const ENDLESS_GOALS: readonly EndlessKind[] = [
     room: (city) => (rootOf(city).realm ? 0 : Number.POSITIVE_INFINITY),
   },
   { id: 'kills', aim: { k: 'comes', at: 'hunt' }, step: 2000, measure: ({ totals }) => totals.kills },
-  { id: 'arena', aim: { k: 'arena' }, step: 2, only: 'home', measure: ({ arena }) => arena.wins },
+  { id: 'arena', aim: { k: 'arena' }, step: 2, flat: true, only: 'home', measure: ({ arena }) => arena.wins },
   {
     id: 'forged',
     aim: { k: 'forge' },
     step: 2,
+    flat: true,
     only: 'realm',
     measure: forgings,
     room: (city) => (canForge(city) ? overHeroes(city, ({ weapon, armor }) => unforged(weapon) + unforged(armor)) : 0),
@@ -243,10 +237,11 @@ const ENDLESS_GOALS: readonly EndlessKind[] = [
     id: 'guests',
     aim: { k: 'comes', at: 'motel' },
     step: 40,
+    flat: true,
     only: 'realm',
     measure: ({ guests }) => guests?.total ?? 0,
   },
-  { id: 'missions', aim: { k: 'missions' }, step: 10, measure: ({ missions }) => missions.done },
+  { id: 'missions', aim: { k: 'missions' }, step: 10, flat: true, measure: ({ missions }) => missions.done },
 ];
 
 const endlessRound = (city: City): number => city.goals?.d ?? 0;
@@ -272,7 +267,7 @@ function nextEndless(city: City, index: number): void {
   goals.b = endlessGoalNow(city).kind.measure(city);
 }
 
-/** Pays a goal without end that the city has just reached, and sets the next; so it does when this one can't be reached. */
+/** Pays a goal without end that the city has just reached, and sets the next; of one that can't be reached it pays what is done. */
 export function endlessGoalCheck(city: City): CityGoal | null {
   const goals = (city.goals ??= {});
   const { kind, step, index } = endlessGoalNow(city);
@@ -280,12 +275,16 @@ export function endlessGoalCheck(city: City): CityGoal | null {
   // Heroes who left took their runes along: that must not set the lord back.
   if (goals.b === undefined || !Number.isFinite(goals.b) || goals.b > measure) goals.b = measure;
   const missing = goals.b + step - measure;
-  if (missing > 0) {
-    if (kind.room && kind.room(city) < missing) nextEndless(city, index);
-    return null;
-  }
   const round = endlessRound(city);
   const reward = endlessReward(round);
+  if (missing > 0) {
+    if (kind.room && kind.room(city) < missing) {
+      const done = step - missing;
+      if (done > 0) payGoal(city, endlessTask(kind, done).words, Math.round((reward * done) / step));
+      nextEndless(city, index);
+    }
+    return null;
+  }
   const reached = endlessTask(kind, step);
   nextEndless(city, index);
   goals.d = round + 1;

@@ -29,9 +29,9 @@ function partOf(city: City, level: number, hero: Hero, more = 0): number {
 /** The same as a lord reads it. */
 export const learnedFor = (city: City, level: number, hero: Hero): number => Math.floor(partOf(city, level, hero));
 
-/** By how many percent a tome for the last of the scouts brings them nearer; he may only catch up with the next. */
-export function tomeBrings(city: City, level: number, last: Hero): number {
-  const read = xpToNext(last.level, isRealm(city)) * tomeXpMul(last.level);
+/** By how many percent so many tomes for the last of the scouts bring them nearer; he may only catch up with the next. */
+export function tomeBrings(city: City, level: number, last: Hero, n = 1): number {
+  const read = n * xpToNext(last.level, isRealm(city)) * tomeXpMul(last.level);
   const before = scoutsOf(city)[SCOUTS - 2];
   const most = before ? partOf(city, level, before) : Number.POSITIVE_INFINITY;
   return Math.max(0, Math.min(partOf(city, level, last, read), most) - partOf(city, level, last));

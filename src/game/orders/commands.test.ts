@@ -70,7 +70,7 @@ const PLACES = `
   price: factor
   offer: good, direction
   announce: good
-  useGood: good, hero
+  useGood: good, hero, n
   pick: hero
   arenaSeen:
   assault: lord

@@ -35,8 +35,8 @@ export const peopleOrders = {
     changeOffer(s, good, Math.sign(direction) || 0),
   ),
   announce: order({ good: keyOf(GOOD_BY_ID) }, ({ s }, { good }) => announceGood(s, good)),
-  useGood: many({ good: keyOf(GOOD_BY_ID), hero: maybe(argInt) }, ({ s }, { good, hero }) =>
-    useStoredGood(s, good, hero),
+  useGood: many({ good: keyOf(GOOD_BY_ID), hero: maybe(argInt), n: maybe(argInt) }, ({ s }, { good, hero, n }) =>
+    useStoredGood(s, good, hero, n),
   ),
 
   pick: free({ hero: argInt }, ({ s }, { hero }) => pickChampion(s, hero)),

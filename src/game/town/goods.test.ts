@@ -132,8 +132,8 @@ describe('using what is in store', () => {
     useStoredGood(city, 'sand');
     expect([3, 4, 5].map((plot) => city.plots[plot]?.build?.end)).toEqual([800, 1400, 2000]);
     hero.xp = 0;
-    useStoredGood(city, 'tome', hero.id);
-    useStoredGood(city, 'tome', hero.id);
+    // No more than there are.
+    useStoredGood(city, 'tome', hero.id, 9);
     expect(hero.level).toBe(2);
     expect(city.goods).toEqual({ drum: 0, sand: 0, tome: 0 });
   });

@@ -3,7 +3,7 @@ import { killGoldRef, rootOf, xpToNext } from '../../core/formulas/formulas';
 import { noGold, payDues, payGold } from '../../core/formulas/income';
 import { NUM_LOCALE, t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
-import { percent, twoDigitStep } from '../../core/math';
+import { clamp, percent, twoDigitStep } from '../../core/math';
 import { called, listed, thingWords, type Words, words } from '../../core/said';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
@@ -172,11 +172,11 @@ function useSand(city: City, index: number | undefined): Refusal {
   pushLog(city, line('game.actions.sandUsed', { name, n: SAND_TIME / 60 }), 'build');
 }
 
-function useTome(city: City, id: number | undefined): Refusal {
+function useTomes(city: City, id: number | undefined, n: number): Refusal {
   const hero = presentHero(city, id);
   if (!hero) return t('game.actions.pickHero');
   const { name, level } = hero;
-  gainXp(city, hero, xpToNext(level, isRealm(city)) * tomeXpMul(level));
+  for (let i = 0; i < n; i++) gainXp(city, hero, xpToNext(hero.level, isRealm(city)) * tomeXpMul(hero.level));
   const key = hero.level > level ? 'game.actions.tomeLevel' : 'game.actions.tomeRead';
   pushLog(city, line(key, { name, level: hero.level }), 'hero');
 }
@@ -191,19 +191,20 @@ function useBuff(city: City, id: 'drum' | 'charm'): void {
   );
 }
 
-/** Uses one piece from the store: sands on a plot, a tome on a hero, a drum or a charm for everybody. */
-export function useStoredGood(city: City, id: string, target?: number): Refusal {
+/** Uses one piece from the store: sands on a plot, a drum or a charm for everybody; or so many tomes on a hero. */
+export function useStoredGood(city: City, id: string, target?: number, many = 1): Refusal {
   const good = Object.hasOwn(GOOD_BY_ID, id) ? GOOD_BY_ID[id] : undefined;
   if (!good) return t('game.err.unknownGood');
   if (goodCount(city, id) < 1) return t('game.actions.noStock', { icon: good.icon, name: good.name });
   if (id === 'ley') return t('game.actions.leyAuto');
   if (good.raw) return t('maden.err.useMat');
+  const n = id === 'tome' ? clamp(many, 1, goodCount(city, id)) : 1;
   let block: Refusal;
   if (id === 'sand') block = useSand(city, target);
-  else if (id === 'tome') block = useTome(city, target);
+  else if (id === 'tome') block = useTomes(city, target, n);
   else if (id === 'drum' || id === 'charm') useBuff(city, id);
   if (block) return block;
-  addGoods(city, id, -1);
+  addGoods(city, id, -n);
 }
 
 // The Steward buys

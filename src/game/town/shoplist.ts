@@ -144,6 +144,12 @@ export function nextGear(city: City, hero: Hero, runes = true): Wish | undefined
 export const paidGear = (city: City, hero: Hero): Wish | undefined =>
   hero.outfit && nextGear(city, hero, hero.outfit === 1);
 
+/** The same, as long as he still has the gold for it. */
+export function dueGear(city: City, hero: Hero): Wish | undefined {
+  const next = paidGear(city, hero);
+  return next && hero.gold >= next.price ? next : undefined;
+}
+
 /**
  * Asks for one piece after the other whether it can be made: what the bosses leave is often enough for a single forging, and those who
  * are paid already take theirs first.
@@ -158,7 +164,7 @@ export function forgeStore(city: City): (hero: Hero, item: string) => boolean {
     payMaterials(store, need);
     return true;
   };
-  for (const hero of city.heroes) takes(hero, paidGear(city, hero)?.item ?? '');
+  for (const hero of city.heroes) takes(hero, dueGear(city, hero)?.item ?? '');
   return takes;
 }
 
@@ -174,8 +180,8 @@ export function outfitted(city: City): Hero[] {
   const { heroes } = city;
   if (!heroes.some(({ outfit }) => outfit)) return heroes;
   return heroes.map((hero) => {
-    const next = paidGear(city, hero);
-    return next && hero.gold >= next.price ? { ...hero, ...withGear(hero, next.item) } : hero;
+    const next = dueGear(city, hero);
+    return next ? { ...hero, ...withGear(hero, next.item) } : hero;
   });
 }
 

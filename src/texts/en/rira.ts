@@ -221,7 +221,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.daily': 'Collect your rewards',
   'rira.now.project': 'Choose a city project',
   'rira.now.drum': 'Beat the war drum',
-  'rira.now.tome': 'Tome for {name}',
+  'rira.now.tome': '{n} {n#tome#tomes} for {name}',
   'rira.now.missionTome': 'Brings home a Tome of Wisdom at times: half a level for a hero of your choice.',
   'rira.now.skills': '{n} {n#hero#heroes} can pay for a skill at once',
   'rira.now.skillFee': 'a skill for each hero who saves {gold} gold',

@@ -220,7 +220,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.daily': 'Ödüllerini al',
   'rira.now.project': 'Bir şehir projesi seç',
   'rira.now.drum': 'Savaş davulunu çal',
-  'rira.now.tome': '{name} kitap okusun',
+  'rira.now.tome': '{name} {n} kitap okusun',
   'rira.now.missionTome': 'Bazen bir Bilgelik Kitabı getirir: seçtiğin kahramana yarım seviye.',
   'rira.now.skills': '{n} kahraman hemen bir yetenek öğrenebilir',
   'rira.now.skillFee': '{gold} altın biriktiren her kahramana bir yetenek',

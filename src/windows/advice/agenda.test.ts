@@ -7,6 +7,7 @@ import { isBuildPlot, PORTAL_PLOT } from '../../core/map/layout';
 import { pickSite } from '../../core/map/sites';
 import { hexAt, SITE_HEXES } from '../../core/map/terrain';
 import { mulberry32 } from '../../core/rand';
+import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
@@ -49,7 +50,17 @@ import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
 import { agendaOf, quickAction } from './agenda';
 import { bestMission, buyAgain, deeds, improve, opened, spoils } from './deeds';
-import { castleLine, crossers, goalPlan, missingGold, stepOf, toCastle, toGrow, visitsLeft } from './goalplan';
+import {
+  castleLine,
+  crossers,
+  goalPlan,
+  missingGold,
+  type Plan,
+  stepOf,
+  toCastle,
+  toGrow,
+  visitsLeft,
+} from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons, remedies } from './remedies';
 import { enterRoom, noteHosts, today } from './rooms';
@@ -1312,6 +1323,33 @@ test('a lord who is after runes pays for those who lack some, and not for what i
   expect(goalPlan(city, { k: 'runes' }, null)).toMatchObject({ step: { key: `gear:${last.id}` } });
 });
 
+test('a forging is paid for one hero, and for nobody else until he has been to the shop', () => {
+  const city = grown('runes', 1e8);
+  city.plots[20] = { type: 'workshop', level: 1, revenue: 0, builtAt: 0 };
+  city.mats = { scale: 9 };
+  city.heroes = [60, 50].map((level) => Object.assign(newHero(city, level), { weapon: 5, armor: 5, rune: RUNES_MAX }));
+  const [first, second] = city.heroes;
+  const plan = (): Plan => goalPlan(city, { k: 'forge' }, null);
+  expect(plan()).toMatchObject({ step: { key: `gear:${first?.id}` } });
+  payGear(city, first?.id);
+  expect([stepOf(plan()), plan()?.wait?.line]).toEqual([null, expect.stringContaining('goes shopping soon')]);
+  // He has spent it on something else.
+  Object.assign(first ?? {}, { gold: 0, outfit: undefined, state: 'away' });
+  expect(plan()).toMatchObject({ step: { key: `gear:${second?.id}` } });
+});
+
+test('what takes hours is told as it comes while its lord is away, but on his first evening', () => {
+  const city = grown('worldBoss', 0);
+  Object.assign(city, { time: 1e7, incomeHist: [{ ...city.income, shop: 500 }] });
+  const told = (level: number): string => {
+    Object.assign(city.plots[0] ?? {}, { level });
+    return missingGold(city, 30_000);
+  };
+  expect([told(3), told(4)]).toEqual([expect.stringMatching(/about 60.min/), expect.stringMatching(/about 2.h/)]);
+  creditAbsence(city, 2 * HOUR_S);
+  expect(city.treasury / 30_000).toBeCloseTo(1, 1);
+});
+
 test('the lord of the Black Keep is told from the Lich who comes to the altar', () => {
   const city = grown('phoenixNest', 2e6);
   for (const site of city.plots) if (site.type) site.level = 7;
@@ -1369,6 +1407,33 @@ test('in the New Realm, too, a project comes first as long as it costs less than
     PROJECTS.map(({ id, base, mul }) => [id, Math.ceil(Math.log(price / base) / Math.log(mul))]),
   );
   expect([first(1.01 * price), first(3 * price)]).toEqual(['wonder', 'wonder']);
+});
+
+test('while he saves for something great his builders have what he doesn’t feel beside it', () => {
+  const home = rich(0);
+  Object.assign(home, { projects: finished, incomeHist: [{ ...home.income, shop: 1e5 }] });
+  const spot = home.plots.findIndex(({ type }) => type === 'market');
+  Object.assign(home.plots[spot] ?? {}, { level: 3 });
+  home.treasury = 0.8 * wonderCost(home, 'colossus');
+  expect(agendaOf(home).steps.map(({ key }) => key)).toContain(`raise:${spot}`);
+});
+
+test('a goal for which nobody hunts any more asks who does, and then leaves the button to what he can buy', () => {
+  vi.stubGlobal('localStorage', memoryStorage());
+  const { realm } = rich(0);
+  if (!realm) throw new Error('no New Realm');
+  Object.assign(realm, { rq: REALM_GOALS.findIndex(({ id }) => id === 'forge'), treasury: 1e9 });
+  for (const [i, site] of realm.plots.entries())
+    Object.assign(site, { type: site.type ?? ordinaryKinds(realm)[i % 20], level: 10 });
+  realm.plots[20] = { type: 'workshop', level: 1, revenue: 0, builtAt: 0 };
+  for (const zone of realm.zones) Object.assign(zone, { unlocked: true, bossKills: 9 });
+  realm.forged = { weapon6: 3, armor6: 3 };
+  realm.heroes = Array.from({ length: 20 }, () => Object.assign(newHero(realm, 1500), { weapon: 7, armor: 7 }));
+  const [rule] = agendaOf(realm).steps;
+  expect(rule?.key).toMatch('rule:');
+  notePassed(`realm ${rule?.key}`, today(realm));
+  expect(agendaOf(realm).steps[0]?.cost).toBeGreaterThan(0);
+  vi.unstubAllGlobals();
 });
 
 test('nobody is sent away for whose runes the goal has just been paid, and the others go together', () => {

@@ -99,6 +99,7 @@ import {
   useCharm,
   withGain,
 } from './steps';
+import { smallWork } from './works';
 
 /**
  * The one thing to do now. The goal card, the list behind 💡, the build menu and the advisor all ask here, so that they never
@@ -439,6 +440,7 @@ const OFFERS: readonly Offer[] = [
   // A team for a mission comes and goes with each hero who is free.
   { find: ({ city }) => brief(city) },
   { find: ({ heard }) => heard.useful.filter((one) => !isProject(one)) },
+  { find: ({ city, kept }) => [smallWork(city, kept)], takes: 'spare' },
   { find: ({ city }) => [...deeds(city), buyAgain(city)], takes: 'spare' },
   // The turtle doesn't stay for long.
   { find: ({ idle }) => [!isIdle(idle) && idle] },
@@ -580,7 +582,7 @@ function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way)
     payable,
     wonder: built,
     way: waitOf(road),
-    castle: age ? ageLine(city, waitOf(age)) : castleLine(city, waitOf(road), wait),
+    castle: (grows && castleLine(city, waitOf(grows), wait)) || ageLine(city, waitOf(age)),
     // What the city grows by: its castle, land, a second city.
     next: [stepOf(realm), stepOf(road)].filter((one) => one !== null),
     heard: hear(city, kept),

@@ -474,7 +474,7 @@ function teach(city: City): Step | null {
   const [z, last] = [nextZone(city), lastScout(city)];
   if (last && last.level < (cityZones(city)[z]?.minL ?? 0)) return teachScout(city, z);
   const next = city.realm && nextToCross(city);
-  const tome = giveTome(city, next);
+  const tome = giveTome(city, next, next && WARP_LEVEL);
   if (!tome || !next) return tome;
   return { ...tome, why: t('rira.now.unfit', { lv: WARP_LEVEL, name: esc(firstName(next)), have: next.level }) };
 }

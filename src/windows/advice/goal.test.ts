@@ -116,12 +116,15 @@ test('who comes home reads how often a boss must fall whom he has beaten once', 
   expect(nextHallText(city)).toContain(t('rira.now.fallen', { have: 1, left: 1 }));
 });
 
-test('a tome goes to the hero for whose level the next land waits', () => {
-  const city = barred(3);
+test.each([
+  [1, ''],
+  [40, ':20'],
+])('tomes go to the hero for whose level the next land waits, as many as he needs (%i)', (tome, n) => {
+  const city = Object.assign(barred(3), { goods: { tome } });
   city.heroes = [21, 19, 12, 8].map((level) => Object.assign(newHero(city, 0), { level }));
   city.tutorial = TUTORIAL_QUESTS.length;
-  const tome = agendaOf(city).steps.find(({ key }) => key === 'use:tome');
-  expect(tome?.way.v).toBe(`tome:${city.heroes[2]?.id}`);
+  const step = agendaOf(city).steps.find(({ key }) => key === 'use:tome');
+  expect(step?.way.v).toBe(`tome:${city.heroes[2]?.id}${n}`);
 });
 
 test('a castle level opens what it was the last thing to ask for', () => {

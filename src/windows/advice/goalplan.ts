@@ -5,7 +5,7 @@ import { asItGrows, gainNow, usualPurchases } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { plotFree } from '../../core/map/layout';
 import { percent } from '../../core/math';
-import { MINUTE_S } from '../../core/spans';
+import { AWAY_MS, MINUTE_MS, MINUTE_S } from '../../core/spans';
 import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { huntsAt } from '../../core/state/hero';
 import { type BuildingId, buildingName, TOP_HALL } from '../../core/tables/buildings';
@@ -44,9 +44,9 @@ import {
   shownShare,
   unaided,
 } from '../../game/hunt/bossdare';
-import { groundLeaving, isOutgrown } from '../../game/hunt/outgrown';
+import { canHave, groundsLeaving, isOutgrown } from '../../game/hunt/outgrown';
 import { bossDue, realmBossChance } from '../../game/hunt/spawn';
-import { gainAway } from '../../game/step/away';
+import { gainAway, timeWithoutLord } from '../../game/step/away';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import {
   bountyStep,
@@ -73,7 +73,7 @@ import {
   TOWN_CRIER,
 } from '../../game/town/lord';
 import { gearGold } from '../../game/town/purse';
-import { canShop, matsAhead, paragonHero, weaponAhead } from '../../game/town/shoplist';
+import { canShop, dueGear, matsAhead, paragonHero, weaponAhead } from '../../game/town/shoplist';
 import { firstName, fmtDecimal } from '../kit/kit';
 import { bestMission, boughtEmpty, freeBuilder, sendOut } from './deeds';
 import type { Way } from './goalway';
@@ -162,6 +162,15 @@ export function minutesTo(city: City, cost: number): number | undefined {
 
 /** Minutes beyond which nobody reckons: a city earns otherwise while its lord is away. */
 const FAR_OFF = 600;
+/** On the first evening of a city its lord stays: before this castle. */
+const EVENING_HALL = 4;
+
+/** Minutes until so much more is there. He won't stay for what takes long, and his city earns less in a time away that is summed up. */
+function reallyTakes(city: City, missing: number, minutes = Number.POSITIVE_INFINITY): number {
+  if (MINUTE_MS * minutes <= AWAY_MS || hallLevel(city) < EVENING_HALL)
+    return minutes > FAR_OFF ? Number.POSITIVE_INFINITY : minutes;
+  return timeWithoutLord(rootOf(city), (MINUTE_S * missing) / gainAway(city)) / MINUTE_S;
+}
 
 /** The gold that is missing, and when it will be there. */
 export function missingGold(city: City, cost: number) {
@@ -172,8 +181,9 @@ export function missingGold(city: City, cost: number) {
   // When heroes spend what they were given for gear is for them to say.
   if (minutes === SHOPPING && missing <= gearGold(city)) return t('rira.now.goldShops', { gold });
   // Nor does anybody earn while a giant is at the altar.
-  const unsure = minutes === undefined || minutes > FAR_OFF || boughtEmpty(city) || city.worldBoss.active;
-  const time = unsure ? '' : fmtDuration(MINUTE_S * toldMinutes(city, `gold ${cost}`, minutes, missing));
+  const unsure = boughtEmpty(city) || city.worldBoss.active;
+  const left = unsure ? Number.POSITIVE_INFINITY : reallyTakes(city, missing, minutes);
+  const time = Number.isFinite(left) ? fmtDuration(MINUTE_S * toldMinutes(city, `gold ${cost}`, left, missing)) : '';
   return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold, time });
 }
 
@@ -823,23 +833,34 @@ function whyNobody(home: City): string | null {
 
 /** What the next weapon is made of lies with a boss: the first of them that the store lacks. */
 function toMaterial(city: City, need: Readonly<Record<string, number>>): Plan {
-  const z = groundLeaving(city, need);
-  if (z < 0) return null;
+  const [z] = groundsLeaving(city, need);
+  if (z === undefined) return null;
   const plan = toBoss(city, z);
   // Nobody goes back there by himself, but whom his lord picks for it does.
   return isOutgrown(city, z) ? { ...plan, step: zoneRules(cityZones(city)[z]?.name ?? '', z) } : plan;
 }
 
-/** Who has all that costs less is forged a piece: runes come before it. */
+const isForging = (hero: Hero, item = ''): boolean =>
+  (item === 'weapon' || item === 'armor') && hero[item] >= FINE_TIER;
+
+/** Who has all that costs less is forged a piece: runes come before it. One after the other, as the next goal may need the same materials. */
 function toForge(city: City): Plan {
   if (buildingLevel(city, 'workshop') === 0) return toBuild(city, 'workshop');
   const needs = (['armor', 'weapon'] as const).map((kind) => forgeMats(city, FINE_TIER + 1, kind));
   const [armor = {}] = needs;
-  if (!needs.some((need) => hasMaterials(city, need))) return toMaterial(city, armor);
-  const isForged = ({ hero, item }: GearGift): boolean =>
-    (item === 'weapon' || item === 'armor') && hero[item] >= FINE_TIER;
+  if (!needs.some((need) => hasMaterials(city, need)))
+    return toMaterial(city, needs.find((need) => canHave(city, need)) ?? armor);
+  const small = toSmiths(city);
+  if (small) return small;
+  const buyers = city.heroes.filter((hero) => canShop(hero) && dueGear(city, hero));
+  const forges = buyers.find((hero) => isForging(hero, dueGear(city, hero)?.item));
+  const worth = ({ hero, item }: GearGift): number => (isForging(hero, item) ? RUNES_MAX : (hero.rune ?? 0));
+  const next = forges ? undefined : nearestGift(city, worth);
+  if (next) return toArm(city, next);
+  const buyer = forges ?? buyers[0];
+  if (buyer) return waitFor('🗡️', t('rira.now.paragonShops', { name: esc(firstName(buyer)) }));
   // Once everybody has all that it makes, only a greater one makes more.
-  return toGear(city, (gift) => (isForged(gift) ? RUNES_MAX : (gift.hero.rune ?? 0))) ?? toRaise(city, 'workshop');
+  return toRaise(city, 'workshop');
 }
 
 /** One hero's way to the best weapon there is: through the Workshop to the Paragon Market, and his lord pays for each step. */

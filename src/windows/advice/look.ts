@@ -46,7 +46,7 @@ export interface Look {
 export const ESSENTIALS = ['inn', 'blacksmith', 'alchemist', 'armorer', 'market', 'temple'] as const;
 
 /** What makes heroes stronger, in the order in which it helps. */
-export const POWER_BUILDINGS = ['blacksmith', 'armorer', 'academy', 'guild'] as const;
+export const POWER_BUILDINGS = ['blacksmith', 'armorer', 'academy', 'guild', 'warhall', 'bastion'] as const;
 
 /** Beyond these the lord himself keeps his heroes unhappy. */
 export const DEAR_TAX = 0.15;

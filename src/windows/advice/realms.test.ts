@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { linkRealm } from '../../core/formulas/formulas';
+import { plotOfKind } from '../../core/state/city';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { SPACETECH_ORE_COST } from '../../core/tables/tuning';
@@ -43,8 +44,20 @@ test('after the last castle the New Age is the next great thing: the ore that it
   const realm = grownRealm(1e9);
   while (goodOffer(realm, 'orik') > 0) changeOffer(realm, 'orik', -1);
   expect(agendaOf(realm).castle).toMatch(/New Age: .*Space Center 3 \(now 0\).*Orichalcum/);
-  expect(agendaOf(realm).steps.map(({ key }) => key)).toContain('offer:orik');
+  const first = (): string | undefined => agendaOf(realm).steps[0]?.key;
+  expect(first()).toBe('offer:orik');
+  // Then what brings more of it: a greater guild, and a bonus for those who dig.
+  changeOffer(realm, 'orik', 1);
+  const guild = plotOfKind(realm, 'mining');
+  Object.assign(realm.plots[guild] ?? {}, { level: 1 });
+  expect(first()).toBe(`raise:${guild}`);
+  Object.assign(realm.plots[guild] ?? {}, { level: 10 });
+  expect(first()).toBe('ore');
+  realm.minePrim = 1;
+  expect(first()).not.toBe('ore');
   Object.assign(realm.goods, { orik: SPACETECH_ORE_COST.orik[1], eter: SPACETECH_ORE_COST.eter[1] });
   const [step] = agendaOf(realm).steps;
   expect([step?.key, step?.adds]).toEqual(['build:spacetech', expect.stringContaining('New Age')]);
+  Object.assign(realm.plots[8] ?? {}, { type: 'spacetech', level: 3 });
+  expect(agendaOf(realm).castle).toContain('New Age: Begin Age 2');
 });

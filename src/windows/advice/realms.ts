@@ -1,8 +1,11 @@
 import { rootOf } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
+import { fmtPct, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
+import { percent } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/city';
+import { cityAge } from '../../core/tables/ages';
 import { type BuildingId, buildingCost, TOP_HALL } from '../../core/tables/buildings';
+import { MINE_BONUS_STEPS } from '../../core/tables/depths';
 import { WARP_LEY_COST } from '../../core/tables/goods';
 import { isForged, MATERIALS } from '../../core/tables/materials';
 import { REALM_HALL_LEVEL } from '../../core/tables/tuning';
@@ -11,17 +14,19 @@ import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { sharedZoneOdds } from '../../game/defence/rivals';
 import { warpWaiting } from '../../game/heroes/warp';
+import { mineBonusIndex } from '../../game/hunt/depths';
 import { needHall } from '../../game/town/build';
 import { goodAdvertised, goodCount } from '../../game/town/goods';
 import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
-import { newAgeReq, SPACE_CENTER_LEVEL } from '../../game/town/newage';
+import { newAgeBar, newAgeReq, SPACE_CENTER_LEVEL } from '../../game/town/newage';
 import { ageFlag } from '../../net/flags';
 import { fmtDecimal } from '../kit/kit';
 import { buyAgain } from './deeds';
 import { type Plan, stepOf, toRaise, toRealm, unfit, type Wait } from './goalplan';
 import { canPay, iconOf, type Look, oresFor, reachable } from './look';
 import { announce, building, say, show } from './needs';
-import { priced } from './steps';
+import { isTrifle } from './purse';
+import { priced, type Step, stepTo } from './steps';
 
 /** What only one of the two cities needs: the New Realm's buildings, and the old city's way there. */
 
@@ -72,6 +77,16 @@ export function realmBuildings(look: Look): void {
   else lacksOre(look, 1);
 }
 
+/** A greater guild finds more, and a bonus draws heroes down: both are next to nothing to a lord who has come so far. */
+function moreOre(city: City): Step | null {
+  const work = stepOf(toRaise(city, 'mining'));
+  if (work && isTrifle(city, work)) return work;
+  if (buildingLevel(city, 'mining') === 0 || mineBonusIndex(city) > 0) return null;
+  const most = MINE_BONUS_STEPS.length - 1;
+  const label = `⛏️ ${t('maden.ui.prim')}: ${fmtPct(percent(MINE_BONUS_STEPS[most] ?? 1))}`;
+  return stepTo('ore', label, 'minePrim', most, { why: t('maden.ui.primTitle') });
+}
+
 /** After the last castle and all lands a New Age comes next, and that takes a Space Center: its lord is led there. */
 export function toAge(city: City): Plan {
   if (!isRealm(city) || hallLevel(city) < TOP_HALL || !ageFlag() || newAgeReq(rootOf(city)).ok) return null;
@@ -81,15 +96,18 @@ export function toAge(city: City): Plan {
   if (build || enough) return toRaise(city, 'spacetech');
   const wait = { em: `🚀 ${ho}/${o} · ${he}/${e}`, line: t('maden.err.spaceMat', { o, e, ho, he }) };
   // In the days of his first castle he may have refused them.
-  const step = buyAgain(city, [...(ho < o ? ['orik'] : []), ...(he < e ? ['eter'] : [])]);
+  const step = buyAgain(city, [...(ho < o ? ['orik'] : []), ...(he < e ? ['eter'] : [])]) ?? moreOre(city);
   return step ? { step, wait } : { wait };
 }
 
-/** What it waits for; the gold for it is told beside that. */
+/** What it waits for; the gold for it is told beside that. Once it may begin, that stands there until it does. */
 export function ageLine(city: City, wait: Wait | null): string {
+  const root = rootOf(city);
+  const title = `🌅 ${t('proto.k.age')}`;
+  if (newAgeBar(root, ageFlag()) === null) return `${title}: ${t('age.btn.start', { n: cityAge(root) + 1 })}`;
   if (!wait || wait.saves !== undefined) return '';
   const asked = t('age.req.space', { n: SPACE_CENTER_LEVEL, have: buildingLevel(city, 'spacetech') });
-  return `🌅 ${t('proto.k.age')}: ${asked}. ${wait.line}`;
+  return `${title}: ${asked}. ${wait.line}`;
 }
 
 export function spaceCenter(look: Look): void {

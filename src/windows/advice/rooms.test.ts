@@ -28,6 +28,8 @@ it('a lord who may begin his first New Age is led to it once, from either city',
   expect(named()).toEqual(none);
   delete home.age;
   expect(enterRoom(home, 'age')).toEqual({ act: 'mtab', v: 'age' });
+  // It stood on the button until he pressed it.
+  noteSeen(home, 'age');
   expect(named()).toEqual(none);
 });
 

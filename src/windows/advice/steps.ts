@@ -70,9 +70,9 @@ export const stepTo = (
 /** There is only something to see; the turtle doesn't stay for long. */
 export const isIdle = ({ key, way }: Step): boolean => ['watch', 'look'].includes(key) && way.act !== 'focusTurtle';
 
-/** To look on, or into something new, is a pleasure and no task: it can wait. */
+/** To look on, into something new, or at who hunts where, is no task: it can wait. */
 export const isPleasure = (step: Step): boolean =>
-  isIdle(step) || step.way.act === 'newRoom' || ['match', 'wear'].includes(step.key);
+  isIdle(step) || step.way.act === 'newRoom' || ['match', 'wear'].includes(step.key) || step.key.startsWith('rule:');
 
 /** In percent: less than that would read as nothing. */
 export const LEAST_SHOWN = 0.1;
@@ -238,22 +238,27 @@ export const chooseProject = (city: City): Step =>
 export const foundRealm = (): Step =>
   stepTo('found', `🌍 ${t('rira.now.found')}`, 'realmMap', '', { cost: REALM_FOUND_COST });
 
-/** A tome out of the store, for whoever it was wanted for; else for the greatest. */
-export function giveTome(city: City, wanted?: Hero): Step | null {
+/** Each is half a level: as many as bring him to the one for which he is wanted. */
+const tomesFor = (city: City, hero: Hero, level: number): number =>
+  Math.min(goodCount(city, 'tome'), Math.max(1, 2 * (level - hero.level)));
+
+/** Tomes out of the store, for whoever is wanted at that level; else all for the greatest. */
+export function giveTome(city: City, wanted?: Hero, level = Number.POSITIVE_INFINITY): Step | null {
   if (goodCount(city, 'tome') === 0) return null;
   const pupils = (wanted ? [wanted] : city.heroes).filter(({ state }) => !['dead', 'gone'].includes(state));
   const [best] = pupils.sort((a, b) => b.level - a.level || b.xp - a.xp);
   if (!best) return null;
-  const label = `📘 ${t('rira.now.tome', { name: esc(firstName(best)) })}`;
-  return stepTo('use:tome', label, 'useGood', `tome:${best.id}`);
+  const n = tomesFor(city, best, level);
+  const label = `📘 ${t('rira.now.tome', { n, name: esc(firstName(best)) })}`;
+  return stepTo('use:tome', label, 'useGood', n > 1 ? `tome:${best.id}:${n}` : `tome:${best.id}`);
 }
 
 /** The same for the last of those whose levels a land waits for, with how much nearer it brings them. */
 export function teachScout(city: City, z: number): Step | null {
   const last = lastScout(city);
-  const tome = last ? giveTome(city, last) : null;
   const { minL = 1, name: zone } = cityZones(city)[z] ?? {};
-  const gain = last ? tomeBrings(city, minL, last) : 0;
+  const tome = last ? giveTome(city, last, minL) : null;
+  const gain = last ? tomeBrings(city, minL, last, tomesFor(city, last, minL)) : 0;
   return tome && gain >= LEAST_SHOWN ? { ...tome, gain, adds: t('rira.now.toward', { zone }) } : tome;
 }
 

@@ -5,11 +5,12 @@ import { hallLevel, isRealm } from '../../core/state/city';
 import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { seesRaids } from '../../game/defence/raidside';
-import { cancelRefund } from '../../game/town/build';
+import { cancelRefund, upgradeBlock } from '../../game/town/build';
+import { idleBeds } from './goalplan';
 import { canPay, iconOf, type Look, nameOf, ordinary, reachable, waitsForGoods } from './look';
 import { PRESSING, raising, say, show } from './needs';
-import { freeGold } from './purse';
-import { chooseProject, nextProject } from './steps';
+import { freeGold, TRIFLE } from './purse';
+import { chooseProject, nextProject, raise, type Step } from './steps';
 
 /** What the treasury is for: the castle first, then whatever is cheap. */
 
@@ -68,12 +69,20 @@ function nextUpgrade(city: City, dearest: number): Upgrade | undefined {
     // Nobody can use its ores yet, and the Steward buys them all.
     if (kind === 'mining' && !rootOf(city).realm) continue;
     if (kind === 'tower' && !seesRaids(city, plot, level)) continue;
+    // A higher house is of no use while others are empty.
+    if (kind === 'house' && idleBeds(city)) continue;
     const cost = buildingCost(kind, level);
     const better = !best || (great ? cost > best.cost : cost < best.cost);
     if (cost > most || !better || waitsForGoods(city, kind, level)) continue;
     best = { plot, kind, level, cost };
   }
   return best;
+}
+
+/** Builders needn't yawn while he saves for something great: the next work that takes next to nothing of what he has, or wants. */
+export function smallWork(city: City, sum: number): Step | null {
+  const best = nextUpgrade(city, TRIFLE * TRIFLE * Math.max(city.treasury, sum));
+  return best && !upgradeBlock(city, best.plot) ? raise(city, best.plot) : null;
 }
 
 function monument(look: Look): void {
