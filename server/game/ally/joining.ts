@@ -25,7 +25,8 @@ import { type Alliance, isStaff } from './members';
 
 /** A call that nobody has answered for so long makes room for another. */
 const UNANSWERED_MS = WEEK_MS;
-const TELLING = { most: 5, within: MINUTE_MS } as const;
+/** Friends come in a group: all are called at once. */
+const TELLING = { most: 10, within: MINUTE_MS } as const;
 /** However often somebody applies and takes it back, his line stands in the chat once. */
 const APPLIED = { most: 1, within: DAY_MS } as const;
 const ALLY_NAME_SIGNS = /^[\p{L}\p{N}][\p{L}\p{N} '’-]*[\p{L}\p{N}]$/u;

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { dayKey } from '../../../src/core/calendar';
 import { GOOD_BY_ID } from '../../../src/core/tables/goods';
 import { amounts } from '../../../src/game/orders/args';
-import { FRIEND_GOLD_CAP, type SentItems } from '../../../src/game/town/newage';
+import { FRIEND_GOLD_CAP, FRIEND_GOLD_TAKEN, type SentItems } from '../../../src/game/town/newage';
 import { GOODS_A_DAY, PRESENTS_A_DAY } from '../../../src/net/records/friends';
 import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
@@ -149,7 +149,7 @@ function refusal(
   if (isEmpty({ gold, goods })) return 'empty';
   const [mine, theirs] = [soFar(desk, 'sender', sender), soFar(desk, 'receiver', receiver)];
   if (mine.gold[w] + gold > FRIEND_GOLD_CAP[w]) return 'sendcap';
-  if (theirs.gold[w] + gold > 2 * FRIEND_GOLD_CAP[w]) return 'theirgift';
+  if (theirs.gold[w] + gold > FRIEND_GOLD_TAKEN[w]) return 'theirgift';
   const over = Object.entries(goods).some(
     ([id, n]) => Math.max(mine.goods.get(id) ?? 0, theirs.goods.get(id) ?? 0) + n > GOODS_A_DAY,
   );

@@ -2,7 +2,7 @@ import { MINUTE_MS } from '../../../src/core/spans';
 import { attempt, complain } from '../faults';
 import { asOf, missed } from '../moment';
 import { bellRings, ringBell } from './bell';
-import { amongAllies, shutBefore } from './desk';
+import { amongAllies, shutAt, shutBefore } from './desk';
 import type { WarRooms } from './rooms';
 import { NEVER, type StoredTrip } from './trips';
 
@@ -51,12 +51,23 @@ function warnAll(war: WarRooms, now: number): void {
   for (const trip of war.trips.all()) attempt(`The warning of trip ${trip.id}`, () => warn(war, trip, now));
 }
 
+/** Nobody warns a lord of those who would find his shield: if they are on the road when he comes back, they still do. */
+function calmFrom(war: WarRooms, city: number, now: number): number {
+  const { trips, threats, bosses } = war;
+  const raids = trips.all().filter(({ to, state, part }) => to === city && state === 'out' && part);
+  const coming = [...raids, ...threats.marches(city), ...(bosses.marching(now).get(city) ?? [])];
+  const vain = coming.filter(({ arrive }) => shutAt(war, city, arrive));
+  return Math.max(now, ...vain.map(({ arrive }) => arrive + MINUTE_MS));
+}
+
 /** Notes who is there, also without a place on the map. Small cities are safe while their lords sleep. */
-function watchOver({ play, world, lords, told }: WarRooms, now: number): void {
+function watchOver(war: WarRooms, now: number): void {
+  const { play, world, lords, told } = war;
   const here = play.playing();
   for (const id of new Set([...here, ...world.sites().map((site) => site.id)])) {
     attempt(`The sleep of city ${id}`, () => {
-      if (lords.watch(id, here.has(id), play.towns.card(id)?.hall ?? 0, now)) told(id);
+      const hall = play.towns.card(id)?.hall ?? 0;
+      if (lords.watch(id, here.has(id), hall, now, () => calmFrom(war, id, now))) told(id);
     });
   }
 }

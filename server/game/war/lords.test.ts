@@ -36,3 +36,31 @@ test.each([
   asOf(robbed, () => lords.protect(id, robbed + 8 * HOUR_MS, 'raided'));
   expect(shielded(35, 50, 500, 600, 1440)).toEqual([false, true, true, false, false]);
 });
+
+test.each([
+  ['at once', 0],
+  ['when those have turned back who were on the road already', 12 * MINUTE_MS],
+])('whoever comes home ends his Sleep Shield %s, and has a new one an hour after he has left', (_, road) => {
+  const noon = Date.UTC(2026, 10, 12, 9);
+  vi.useFakeTimers({ toFake: ['Date'], now: noon });
+  const lords = openLords(db);
+  lords.change(1, { shield: 0, raised: 0, older: undefined, kind: 'newbie', slept: false, seen: noon });
+  const watch = (present: boolean, minutes: number): boolean => {
+    const now = noon + minutes * MINUTE_MS;
+    vi.setSystemTime(now);
+    lords.watch(1, present, SLEEP_HALL, now, () => now + road);
+    return lords.shielded(1, now);
+  };
+  expect([watch(false, 59), watch(false, 60), watch(false, 200)]).toEqual([false, true, true]);
+  expect([watch(true, 201), watch(true, 214)]).toEqual([road > 0, false]);
+  expect([watch(false, 273), watch(false, 274)]).toEqual([false, true]);
+});
+
+test('what a lord has bought stays when he comes home', () => {
+  const noon = Date.UTC(2026, 10, 13, 9);
+  vi.useFakeTimers({ toFake: ['Date'], now: noon });
+  const lords = openLords(db);
+  lords.change(1, { shield: noon + HOUR_MS, kind: 'bought', slept: true, seen: noon - HOUR_MS });
+  lords.watch(1, true, SLEEP_HALL, noon);
+  expect(lords.shielded(1, noon + HOUR_MS - 1)).toBe(true);
+});

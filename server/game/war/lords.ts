@@ -95,8 +95,11 @@ export interface WarLords extends Visits {
   /** Why a shield can't be bought now. */
   refuse(account: number, kind: unknown, now: number): RefusalIn<'war'> | null;
   bought(account: number, kind: ShieldKind, now: number): void;
-  /** Notes who is there; a small city is safe while its lord sleeps. True when a shield went up. */
-  watch(account: number, present: boolean, hall: number, now: number): boolean;
+  /**
+   * Notes who is there; a small city is safe while its lord sleeps, and `calm` says how long it still is once he is back. True when
+   * a shield went up or ends by that.
+   */
+  watch(account: number, present: boolean, hall: number, now: number, calm?: () => number): boolean;
 }
 
 export const isAttackTactic = (v: unknown): v is AttackTactic => ATTACK_TACTICS.some((id) => id === v);
@@ -205,7 +208,7 @@ export function openLords(db: Database): WarLords {
         older: left ? { raised, left } : undefined,
       });
     },
-    watch(account, present, hall, now) {
+    watch(account, present, hall, now, calm = () => now) {
       const { seen, slept, shield, raised: before = 0 } = get(account);
       // When no server ran then, its hours have passed all the same: the next evening is his to play.
       const due = Math.max(seen + SLEEP_AWAY_MS, shield);
@@ -216,11 +219,13 @@ export function openLords(db: Database): WarLords {
         change(account, { slept: true, shield: raised + SLEEP_SHIELD_MS, kind: 'sleep', raised, older });
       }
       // The record is written once a minute, not with every look.
-      if (present && (slept || now - seen > MINUTE_MS)) {
-        const returned = now - seen > LONG_AWAY_MS && { back: now, left: seen };
-        change(account, { seen: now, slept: false, ...returned });
-      }
-      return sleeps;
+      if (!present || (!slept && now - seen <= MINUTE_MS)) return sleeps;
+      const returned = now - seen > LONG_AWAY_MS && { back: now, left: seen };
+      const asleep = get(account);
+      const end = asleep.kind === 'sleep' && asleep.shield > now ? calm() : asleep.shield;
+      const wakes = end < asleep.shield;
+      change(account, { seen: now, slept: false, ...returned, ...(wakes && { shield: end }) });
+      return sleeps || wakes;
     },
   };
 }

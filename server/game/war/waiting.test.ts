@@ -134,3 +134,33 @@ test('heroes whom their city hasn’t sent yet threaten nobody', async () => {
   }
   expect([goal.war().marches, mate.war().rallies]).toEqual([[], []]);
 });
+
+test('a raid that was on the road when a lord woke still finds his Sleep Shield, and the next one can set out', async () => {
+  vi.setSystemTime(NOON + 3 * DAY_MS);
+  const [early, late] = [await lords.enter('Earlybird', 840), await lords.enter('Latecomer', 850)];
+  const sleeper = await lords.add('Dormouse', (city) => {
+    for (const plot of city.plots) if (plot.type === 'townhall') plot.level = SLEEP_HALL;
+  });
+  lords.place(sleeper, 900);
+  const change = (sql: string): void =>
+    void game.db.prepare(`UPDATE war_lords SET lord = ${sql} WHERE account = ?`).run(sleeper.id);
+  change("json_set(lord, '$.shield', 0)");
+  const send = ({ ask }: Lord, ids: number[]) => ask('sendRaid', { part: 'treasury', w: 0, to: sleeper.id, ids });
+  expect(await send(early, party(early))).toEqual({});
+  await until(() => early.war().marches[0]?.state === 'out');
+  const arrive = early.war().marches[0]?.arrive ?? 0;
+  change(`json_set(lord, '$.shield', ${Date.now() + 8 * HOUR_MS}, '$.kind', 'sleep', '$.slept', json('true'))`);
+  await lords.wake(sleeper);
+  const shield = (): number =>
+    (game.db.prepare("SELECT lord ->> 'shield' AS n FROM war_lords WHERE account = ?").get(sleeper.id) as { n: number })
+      .n;
+  await until(() => shield() < Date.now() + HOUR_MS);
+  expect(shield()).toBeGreaterThan(arrive);
+  expect(await send(late, party(late))).toEqual({ err: 'sleep' });
+  vi.setSystemTime(arrive + 1000);
+  await until(() => early.war().marches[0]?.state !== 'out');
+  const { list } = await early.ask<{ list: object[] }>('fetchWarReports');
+  expect(list[0]).toMatchObject({ bounced: true });
+  vi.setSystemTime(shield() + 1000);
+  expect(await send(late, party(late))).toEqual({});
+});

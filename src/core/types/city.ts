@@ -970,6 +970,8 @@ export interface City {
   wonders?: Record<string, number>;
   /** Gold of a day by which the next stage is priced: that of when the last one was built. */
   wonderDay?: number;
+  /** What an alliance cost when the castle was high enough to found one: so it stays in his first day. */
+  allyPrice?: number;
   /** The Stone Court. */
   kk?: Court;
   /** What the next Stone Court takes over from that of an earlier age. */

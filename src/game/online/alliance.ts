@@ -1,5 +1,7 @@
 import { HEARTH_BONUS } from '../../core/calendar';
+import { dayTakings, priceIncome, roundPrice } from '../../core/formulas/income';
 import { DAY_MS } from '../../core/spans';
+import type { City } from '../../core/types/city';
 
 /** What an alliance gives its members, what it asks of them, and how much of it a day holds. */
 
@@ -20,6 +22,20 @@ export const allyMarchBonus = (level: number, hearth: string): number =>
 
 /** Castle and price of a new alliance: minutes of income, but no less than so much gold. */
 export const ALLY_FOUND = { hall: 3, minutes: 120, least: 12_000 } as const;
+const foundingNow = (root: City): number =>
+  Math.max(ALLY_FOUND.least, roundPrice(ALLY_FOUND.minutes * priceIncome(root)));
+
+/** The castle is high enough now: a new lord's income grows faster than he can save. */
+export function holdFoundingPrice(root: City): void {
+  root.allyPrice = foundingNow(root);
+}
+
+/** What the price was then, until one of his days is over. */
+const heldPrice = (root: City): number | undefined => (dayTakings(root) > 0 ? undefined : root.allyPrice);
+export const foundingPrice = (root: City): number => Math.min(foundingNow(root), heldPrice(root) ?? Infinity);
+/** It doesn't rise today. */
+export const foundingHeld = (root: City): boolean => heldPrice(root) !== undefined;
+
 export const ALLY_NAME = { least: 3, most: 24 } as const;
 export const ALLY_TAG_LENGTH = 3;
 /** Alliances that a lord may ask to take him in at once, and how long he waits after he has left one. */

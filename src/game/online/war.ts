@@ -24,6 +24,7 @@ import type { Loot } from '../orders/args';
 import { withCity } from '../step/withcity';
 import { addGoods } from '../town/goods';
 import { bookIncome, lordGives } from '../town/purse';
+import { foundingPrice } from './alliance';
 import { comeHome, isLiving, namesOf, setOut } from './march';
 import { declareCost } from './pvp';
 
@@ -491,7 +492,8 @@ export function payAlliance(
   kind: 'found' | 'donate',
   read?: number,
 ): number | string {
-  const cost = payRead(root, declareCost(root, minutes, least), read);
+  const price = kind === 'found' ? foundingPrice(root) : declareCost(root, minutes, least);
+  const cost = payRead(root, price, read);
   if (typeof cost === 'string') return cost;
   pushLog(root, line(`ally.log.${kind}`, { n: cost }), 'info');
   return cost;

@@ -204,6 +204,7 @@ export const CITY_MORE = {
   priceMinute: 0,
   great: 0,
   wonderDay: 0,
+  allyPrice: 0,
   dare: { boss: 0, share: 0 },
   scouts: { zone: 0, learned: 0, share: 0 },
   moonFree: false,

@@ -3,6 +3,7 @@ import { cityChanged, isRealm } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { BUILDINGS, buildingCalled, commonsLots } from '../../core/tables/buildings';
 import type { City, Plot } from '../../core/types/city';
+import { ALLY_FOUND, holdFoundingPrice } from '../online/alliance';
 import { pushEvent } from '../step/events';
 import { builderSync } from './build';
 import { casinoRefresh } from './casino';
@@ -41,6 +42,7 @@ function buildDone(city: City, plot: Plot, index: number): void {
   const news =
     level === 1 ? line('sim.log.buildingOpened', { icon, name }) : line('sim.log.buildingUpgraded', { name, level });
   pushLog(city, news, 'build');
+  if (type === 'townhall' && level === ALLY_FOUND.hall && !isRealm(city)) holdFoundingPrice(city);
   if (type === 'casino') casinoRefresh(city);
   if (type === 'commons') {
     const lots = { n: commonsLots(level) };

@@ -191,6 +191,7 @@ const CITY: CityFates = {
   wall: 'goes',
   wonders: 'stays',
   wonderDay: 'goes',
+  allyPrice: 'goes',
   kk: 'goes',
   kkWas: ({ realm, kkWas }) => (realm?.kk ? keptOf(realm.kk, COURT) : kkWas),
   pvp: 'goes',

@@ -267,6 +267,8 @@ export function buyAgeNode(root: City, id: string, open: boolean): string | null
 
 /** Gold a day for friends, from the home city and from the New Realm. */
 export const FRIEND_GOLD_CAP = [5000, 50_000] as const;
+/** What a lord may be sent a day, by all together. */
+export const FRIEND_GOLD_TAKEN = [10_000, 100_000] as const;
 /** Gifts a day sent and received, and the Sands of Time in each. */
 export const FRIEND_GIFT = { send: 3, recv: 5, sand: 1 } as const;
 /** Robbers take so much of a caravan. */

@@ -238,3 +238,17 @@ test('a city is founded with one word, also when the map shows it before the ans
   await vi.waitFor(() => expect(map.busy).toBe(false));
   expect(onPlaced).toHaveBeenCalledTimes(1);
 });
+
+test('a friend in a small world is led near him, and in a large one wherever there is room', () => {
+  const site = (cities: readonly { x: number; y: number }[]): number => {
+    const map = { data: { cities }, opts: {}, busy: false, cand: { x: 0, y: 0 }, lookAt() {}, render() {} };
+    act(map as unknown as WorldMapWindow, 'random', '');
+    return Math.min(...cities.map(({ x, y }) => Math.hypot(map.cand.x - x, map.cand.y - y)));
+  };
+  const far = (n: number): number => {
+    const cities = Array.from({ length: n }, (_, i) => ({ x: 700 + i / 10, y: 480 }));
+    return Array.from({ length: 30 }, () => site(cities)).filter((km) => km > 110).length;
+  };
+  expect(far(1)).toBe(0);
+  expect(far(50)).toBeGreaterThan(0);
+});

@@ -25,6 +25,9 @@ type ActionTable = Readonly<Record<string, Action>>;
 const SUGGEST_TRIES = 40;
 /** Units of the map from a boss's lair to a city that doesn't live in its shadow. */
 const BOSS_ROOM = 150;
+/** While fewer lords live there, friends are led near each other: so far in km they can still come to each other's rallies. */
+const SMALL_WORLD = 50;
+const NEIGHBOUR_KM = 110;
 
 function showOwnCity(map: WorldMapWindow): void {
   map.selHex = null;
@@ -178,8 +181,12 @@ function suggestSite(map: WorldMapWindow): void {
   // Nobody is sent to live beside a boss.
   const hard = ({ x, y }: { x: number; y: number }): boolean =>
     toughSite(x, y) || bosses.some((boss) => Math.hypot(boss.x - x, boss.y - y) < BOSS_ROOM);
+  const lonely = ({ x, y }: { x: number; y: number }): boolean =>
+    cities.length > 0 &&
+    cities.length < SMALL_WORLD &&
+    cities.every((city) => Math.hypot(city.x - x, city.y - y) > NEIGHBOUR_KM);
   let site = pickSite(taken, Math.random);
-  for (let i = 0; site && hard(site) && i < SUGGEST_TRIES; i++) site = pickSite(taken, Math.random);
+  for (let i = 0; site && (hard(site) || lonely(site)) && i < SUGGEST_TRIES; i++) site = pickSite(taken, Math.random);
   map.errMsg = site ? '' : t('world.place.err.full');
   if (site) {
     map.cand = site;

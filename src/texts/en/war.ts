@@ -177,7 +177,7 @@ export const war = {
   'war.map.anyway': 'Send them anyway?',
   'war.map.newbie': 'New city protection: {time} left',
   'war.map.sleepOn': 'Sleep Shield: {time} left',
-  'war.map.sleepFree': 'Stay away for {after} {after#hour#hours} and the city gets a free {h}-hour Sleep Shield (up to Castle {hall}).',
+  'war.map.sleepFree': 'Stay away for {after} {after#hour#hours} and the city gets a free {h}-hour Sleep Shield (up to Castle {hall}). It ends when you return.',
   'war.map.noShield': 'You have no shield.',
   'war.map.cd': 'A new shield can be bought in {time}.',
   'war.map.hour': '🔥 Raid Hour: loot +{n}% · {time} left',

@@ -11,7 +11,7 @@ export const world = {
   'world.zoomIn': 'Zoom in',
   'world.zoomOut': 'Zoom out',
   'world.place.title': '🏰 Choose your city’s site',
-  'world.place.desc': 'Tap the map to pick a site for your city. Coast, river, hills: each gives something (✓) and takes something (✗), but a good city can grow on any of them. You choose once, for good.',
+  'world.place.desc': 'Tap the map to pick a site for your city. Coast, river, hills: each gives something (✓) and takes something (✗), but a good city can grow on any of them. Friends who live close can help each other sooner. You choose once, for good.',
   'world.place.again': 'You were away for a long time, and your city’s place was opened to others. Everything in the city is still yours: choose where it goes on.',
   'world.place.random': '🎲 Suggest a site',
   'world.place.here': '🏰 Build here',

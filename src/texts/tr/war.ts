@@ -177,7 +177,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.map.anyway': 'Yine de gönderilsin mi?',
   'war.map.newbie': 'Yeni şehir koruması: {time} kaldı',
   'war.map.sleepOn': 'Uyku kalkanı: {time} kaldı',
-  'war.map.sleepFree': '{after} saat uğramazsan şehir {h} saatlik bedava Uyku kalkanı alır (en çok Hisar {hall}).',
+  'war.map.sleepFree': '{after} saat uğramazsan şehir {h} saatlik bedava Uyku kalkanı alır (en çok Hisar {hall}). Dönünce kalkan iner.',
   'war.map.noShield': 'Kalkanın yok.',
   'war.map.cd': 'Yeni kalkan {time} sonra alınabilir.',
   'war.map.hour': '🔥 Akın Saati: ganimet +%{n} · {time} kaldı',

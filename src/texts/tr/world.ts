@@ -11,7 +11,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.zoomIn': 'Yakınlaş',
   'world.zoomOut': 'Uzaklaş',
   'world.place.title': '🏰 Şehrinin yerini seç',
-  'world.place.desc': 'Şehrinin yeri için haritaya dokun. Kıyı, nehir, tepe: her biri bir şey verir (✓), bir şey alır (✗); ama hepsinde iyi bir şehir kurulur. Seçim bir kez yapılır, kalıcıdır.',
+  'world.place.desc': 'Şehrinin yeri için haritaya dokun. Kıyı, nehir, tepe: her biri bir şey verir (✓), bir şey alır (✗); ama hepsinde iyi bir şehir kurulur. Yakın oturan arkadaşlar birbirine daha çabuk yardım eder. Seçim bir kez yapılır, kalıcıdır.',
   'world.place.again': 'Uzun süre yoktun, şehrinin yeri başkalarına açıldı. Şehrindeki her şey hâlâ senin; nerede devam edeceğini seç.',
   'world.place.random': '🎲 Yer öner',
   'world.place.here': '🏰 Buraya kur',

@@ -7,8 +7,8 @@ import type { City } from '../../core/types/city';
 import { courtOpen } from '../../game/court/court';
 import { beforeFirstRaid } from '../../game/defence/raids';
 import { TRANSFER_LEVEL_GAP } from '../../game/heroes/transfer';
-import { ABYSS_TRIPS, ALLY_FOUND } from '../../game/online/alliance';
-import { ARENA_TEAM, ARENA_TICKETS, declareCost } from '../../game/online/pvp';
+import { ABYSS_TRIPS, foundingPrice } from '../../game/online/alliance';
+import { ARENA_TEAM, ARENA_TICKETS } from '../../game/online/pvp';
 import { newAgeBar } from '../../game/town/newage';
 import { VALE_HALL } from '../../game/town/opened';
 import { VALE_PARTY } from '../../game/vale/lineup';
@@ -62,10 +62,9 @@ interface Room {
 }
 
 const present = ({ heroes }: City): number => heroes.filter(({ state }) => state !== 'dead' && state !== 'gone').length;
-const foundingCost = (city: City): number => declareCost(city, ALLY_FOUND.minutes, ALLY_FOUND.least);
 /** Parties set out from the lodge, and whoever has no alliance yet must be able to found one. Members are led there each day. */
 const abyssOpen = (city: City): boolean =>
-  !knowsAbyss() && buildingLevel(city, 'lodge') > 0 && city.treasury >= foundingCost(city);
+  !knowsAbyss() && buildingLevel(city, 'lodge') > 0 && city.treasury >= foundingPrice(city);
 const valeOpen = (city: City): boolean => valeFlag() && hallLevel(city) >= VALE_HALL && present(city) >= VALE_PARTY;
 
 const courtReady = ({ realm }: City): boolean => realm !== undefined && courtOpen(realm) && !realm.kk;
@@ -176,7 +175,7 @@ export function unseenRoom(city: City): Step | null {
       fights: timesInWords(ARENA_TICKETS),
       gap: TRANSFER_LEVEL_GAP,
       times: timesInWords(ABYSS_TRIPS.day),
-      gold: fmtNum(foundingCost(city)),
+      gold: fmtNum(foundingPrice(city)),
     }),
   );
   return stepTo(`see:${room.id}`, `${room.icon} ${t(room.name)}`, 'newRoom', room.id, { why });

@@ -37,3 +37,18 @@ test('whoever has applied reads whose answer he waits for', () => {
   expect(before).not.toContain('waiting');
   expect(after).toContain('waiting for Ada &lt;3’s answer');
 });
+
+test.each([
+  ['before he can found one', {}, /until you reach Castle 3/],
+  ['on the day on which he can', { allyPrice: 15_000 }, /💰.*15K.*holds until your first day is over/s],
+  ['later', { allyPrice: 15_000, takings: { s: 0, g: 0, days: [1] } }, /The price rises with your income\./],
+])('a lord reads %s whether the price will rise', (_, fields, told) => {
+  const home = Object.assign(newCity(1), fields);
+  home.priceMinute = 1000;
+  home.incomeHist = [{ tax: 1000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+  const state = { invites: [], applied: [], cd: 0, blocked: [], ally: null };
+  for (const cards of [true, false])
+    expect(outsideHtml({ cards, home, state, offered: true, list: [], armed: '' } as unknown as AllianceView)).toMatch(
+      told,
+    );
+});

@@ -1,10 +1,10 @@
 import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
+import { dayTakings } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
 import { durationText } from '../../core/timefmt';
-import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH } from '../../game/online/alliance';
-import { declareCost } from '../../game/online/pvp';
+import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH, foundingHeld, foundingPrice } from '../../game/online/alliance';
 import type { AllianceSummary } from '../../net/records/alliance';
 import { cxLines, cxWinTop, muted } from '../kit/kit';
 import { incomeNote, oldCityPays } from '../kit/labels';
@@ -12,8 +12,12 @@ import { type AllianceView, btn, clothHtml, columns, head, line, signBtn, stats,
 
 /** The window of a lord who belongs to no alliance: who wants him, whom he could join, and one of his own. */
 
-const foundingPrice = ({ home }: Pick<AllianceView, 'home'>): number =>
-  declareCost(home, ALLY_FOUND.minutes, ALLY_FOUND.least);
+/** Whether the price of an alliance will rise, and until when it doesn't. */
+function risesText({ home }: Pick<AllianceView, 'home'>): string {
+  if (foundingHeld(home)) return t('ally.found.held');
+  const early = hallLevel(home) < ALLY_FOUND.hall && !dayTakings(home);
+  return t(early ? 'ally.found.growsTo' : 'ally.found.grows', { n: ALLY_FOUND.hall });
+}
 
 /** Left an alliance a short while ago: he can't join or found one now. */
 export const coolingText = ({ state, now }: Pick<AllianceView, 'state' | 'now'>) =>
@@ -76,13 +80,17 @@ function listHtml(v: AllianceView): string {
 
 /** Whoever can pay for an alliance is asked, and whoever finds none. */
 export const offersFounding = (v: AllianceView): boolean =>
-  v.offered || v.list?.length === 0 || (hallLevel(v.home) >= ALLY_FOUND.hall && v.home.treasury >= foundingPrice(v));
+  v.offered ||
+  v.list?.length === 0 ||
+  (hallLevel(v.home) >= ALLY_FOUND.hall && v.home.treasury >= foundingPrice(v.home));
 
 function foundingForm(v: AllianceView): string {
-  const price = foundingPrice(v);
+  const price = foundingPrice(v.home);
+  // What is held is no longer so many hours of it.
+  const byIncome = price > ALLY_FOUND.least && !foundingHeld(v.home);
   const low = hallLevel(v.home) < ALLY_FOUND.hall;
   const short = v.home.treasury < price;
-  const cost = t(price > ALLY_FOUND.least ? 'ally.found.cost' : 'ally.found.costLeast', {
+  const cost = t(byIncome ? 'ally.found.cost' : 'ally.found.costLeast', {
     n: price,
     h: ALLY_FOUND.minutes / 60,
   });
@@ -106,8 +114,8 @@ function foundingForm(v: AllianceView): string {
     muted(t('ally.found.alone')),
     muted(`${t('ally.found.rules', { ...ALLY_NAME, tag: ALLY_TAG_LENGTH })} ${t('ally.found.keeps')}`),
     needs,
-    v.cards ? incomeNote(price, ALLY_FOUND.minutes, ALLY_FOUND.least) : '',
-    price > ALLY_FOUND.least ? `<small class="muted">${v.cards ? ' ·' : ''} ${t('ally.found.grows')}</small>` : '',
+    v.cards && byIncome ? `${incomeNote(price, ALLY_FOUND.minutes)} · ` : '',
+    `<small class="muted">${risesText(v)} ${t('ally.found.who')}</small>`,
     `<small class="muted"> ${oldCityPays(v.home)}</small>`,
     `<div class="acts">${tileBtn(v, 'found', '', '🏰', caption, { cls: v.cards ? 'up' : 'gold', dis, cost: price })}</div>`,
   ].join('');
@@ -115,7 +123,7 @@ function foundingForm(v: AllianceView): string {
 
 function foundingLater(v: AllianceView): string {
   const key = hallLevel(v.home) >= ALLY_FOUND.hall ? 'rira.ally.gold' : 'rira.ally.later';
-  return muted(t(key, { n: ALLY_FOUND.hall, cost: foundingPrice(v) }));
+  return muted(`${t(key, { n: ALLY_FOUND.hall, cost: foundingPrice(v.home) })} ${risesText(v)}`);
 }
 
 /** Lords from whom the player wants to hear nothing. */

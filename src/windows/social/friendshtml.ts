@@ -5,7 +5,7 @@ import { percent } from '../../core/math';
 import { GOODS } from '../../core/tables/goods';
 import { agoText, clockText, playedText } from '../../core/timefmt';
 import { CARAVAN_MINUTES, CARAVANS_MAX } from '../../game/online/war';
-import { CARAVAN_ROB_SHARE, FRIEND_GOLD_CAP } from '../../game/town/newage';
+import { CARAVAN_ROB_SHARE, FRIEND_GOLD_CAP, FRIEND_GOLD_TAKEN } from '../../game/town/newage';
 import { type Friend, type FriendsInfo, GOODS_A_DAY } from '../../net/records/friends';
 import {
   type ButtonOptions,
@@ -161,6 +161,7 @@ function formHtml(win: FriendsWindow, form: SendForm): string {
     form.ally ? '' : realmButtons(win, form, w),
     cxHead(`💰 ${t('fr.send.gold')}`, `<small>${left} · ${t('fr.send.cash', { n: fmtNum(cash) })}</small>`),
     `<div class="fradd"><input id="frgold" inputmode="numeric" autocomplete="off" placeholder="0" ${typedValue(win, form.gold)} aria-label="${esc(t('fr.send.gold'))}">${button('frall', '', t('fr.send.all'), { cls: '' })}</div>`,
+    `<p class="muted">${t('fr.send.takes', { n: FRIEND_GOLD_TAKEN[w] })}</p>`,
     w === 1
       ? `<p class="muted">🐫 ${roadText(win, form)} ${t('car.send.note', { pct: percent(CARAVAN_ROB_SHARE), n: CARAVANS_MAX })}</p>`
       : '',
