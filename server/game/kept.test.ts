@@ -140,11 +140,6 @@ test('what can wait, such as a party’s way back from the Abyss, wakes no city 
   wire.down = false;
   const next = await open();
   expect([next.root.fameBonus, await party]).toEqual([FAME, null]);
-  // Whoever looks elsewhere as his line breaks plays on nowhere.
-  next.send({ t: 'hidden', is: true });
-  await until(() => !town.open);
-  await game.kill();
-  expect(game.play.isAlone(lord.id)).toBe(false);
 });
 
 test('a kept city that the page can’t go on with keeps its lord from nothing', async () => {

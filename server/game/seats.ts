@@ -23,7 +23,7 @@ function seat({ towns, orders, greet }: SeatDesk, town: Town, link: Link, ev: nu
   link.seated = Date.now();
   town.player = link.page;
   town.lang = link.lang;
-  towns.hold(town, true);
+  towns.hold(town, !link.away);
   for (const e of towns.pending(town, ev)) orders.send(town, e);
   greet(link);
 }
@@ -40,7 +40,10 @@ async function dislodge({ writer }: Town): Promise<void> {
   if (!writer) return;
   const left = new Promise((done) => writer.ws.once('close', done));
   send(writer, { t: 'bye', why: 'elsewhere' });
-  const late = setTimeout(() => writer.ws.terminate(), FAREWELL_MS);
+  const late = setTimeout(
+    () => writer.ws.terminate(),
+    Date.now() - writer.seated < 15_000 ? 5 * FAREWELL_MS : FAREWELL_MS,
+  );
   await left;
   clearTimeout(late);
 }
@@ -94,7 +97,7 @@ async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev, lord }
     // Another page has gone on with this very city, and ended before it could save.
     else if (isNewest(town, ep) && known <= town.ev) take(desk, town, link, known);
     // It has nothing to bring, and would only be in the way of the one he plays at.
-    else if (lord === 'gone' && town.player && town.player !== link.page) dismiss(link, 'elsewhere');
+    else if (lord === 'gone' && (town.player ? town.player !== link.page : town.open)) dismiss(link, 'elsewhere');
     else await enter(desk, town, link);
     return;
   }
@@ -131,6 +134,7 @@ export async function welcome(desk: SeatDesk, link: Link, message: Message): Pro
   link.greeted = true;
   const town = desk.towns.get(link.account.id);
   link.page = typeof message.pg === 'string' ? message.pg.slice(0, 40) : '';
+  link.away = message.lord === 'gone';
   const kept = typeof message.kept === 'number';
   const holds = message.live === true && !kept;
   const work = (): Promise<void> =>

@@ -1,6 +1,6 @@
 import { championOf, FACE_SLOTS, faceText } from '../../src/core/face';
 import type { Lang } from '../../src/core/language';
-import { AWAY_MS, HOUR_MS, MINUTE_MS } from '../../src/core/spans';
+import { AWAY_MS, DAY_MS, HOUR_MS, MINUTE_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
 import { statements } from '../statements';
@@ -297,7 +297,7 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     ev: Math.max(row?.ev ?? 0, store.lastEvent(id)),
     no: 0,
     brought: row?.brought ?? 0,
-    open: row?.open === 1,
+    open: row !== null && start - row.at < DAY_MS,
     writer: null,
     player: '',
     seats: [],

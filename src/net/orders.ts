@@ -95,8 +95,8 @@ export function forgetOrders(session: GameSession, k: number): void {
 }
 
 /** He has pressed it since he came back to this page, and the server's word was still on its way. */
-const isFresh = ({ wokenAt, wokenK }: GameSession, { k }: Command): boolean =>
-  k > wokenK && performance.now() - wokenAt < FRESH_MS;
+const isFresh = ({ wokenAt, wokenK }: GameSession, { k, c }: Command): boolean =>
+  k > wokenK && c !== 'evChoice' && performance.now() - wokenAt < FRESH_MS;
 
 /**
  * Gives the orders again that the server's city doesn't know, however long ago they were given; those that it refuses, or has
@@ -114,7 +114,7 @@ export function repeatOrders(session: GameSession): void {
   for (const order of forgotten ? [] : orders) {
     if (order.k <= known || !isPlayerOrder(order.c)) continue;
     const missed = !UNMISSED.includes(order.c);
-    if (overtaken && !isFresh(session, order)) session.dropped += Number(missed);
+    if (overtaken && !(page === session.page && isFresh(session, order))) session.dropped += Number(missed);
     else {
       const result = give(session, order);
       if (missed && typeof result === 'string') refused.push(result);

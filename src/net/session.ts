@@ -1,9 +1,11 @@
+import { MINUTE_MS } from '../core/spans';
 import { newCity } from '../core/state/newcity';
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import type { GivenArgs, OrderOutcome, PlayerOrderName } from '../game/orders/commands';
 import { setEffects } from '../game/step/events';
 import { gameTick, type TickNews } from '../game/step/tick';
+import { lastInputAt } from '../settings/pacer';
 import { correctClock, ping, pong } from './clock';
 import { banRecord, credentials } from './credentials';
 import { players } from './deeds';
@@ -257,7 +259,9 @@ export class GameSession {
             ev: sync.ev,
             res: [...this.res],
             ...(this.#waiting && { kept: this.at }),
-            ...(this.hiddenAt ? { lord: 'gone' } : this.asOf && { lord: 'back' }),
+            ...(this.hiddenAt
+              ? { lord: 'gone' }
+              : this.asOf && performance.now() - Math.max(this.wokenAt, lastInputAt()) < MINUTE_MS && { lord: 'back' }),
           }
         : { t: 'hello', pg: this.page, live: false },
     );

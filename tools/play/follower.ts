@@ -49,6 +49,7 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
     case 'gates':
       return order('gates');
     case 'rule':
+    case 'left':
       return order('zRule', Number(id), 0, 0);
     case 'wall':
       return order('wallFix');

@@ -40,21 +40,26 @@ test.each([
 test.each([
   ['at once', 0],
   ['when those have turned back who were on the road already', 12 * MINUTE_MS],
-])('whoever comes home ends his Sleep Shield %s, and has a new one an hour after he has left', (_, road) => {
-  const noon = Date.UTC(2026, 10, 12, 9);
-  vi.useFakeTimers({ toFake: ['Date'], now: noon });
-  const lords = openLords(db);
-  lords.change(1, { shield: 0, raised: 0, older: undefined, kind: 'newbie', slept: false, seen: noon });
-  const watch = (present: boolean, minutes: number): boolean => {
-    const now = noon + minutes * MINUTE_MS;
-    vi.setSystemTime(now);
-    lords.watch(1, present, SLEEP_HALL, now, () => now + road);
-    return lords.shielded(1, now);
-  };
-  expect([watch(false, 59), watch(false, 60), watch(false, 200)]).toEqual([false, true, true]);
-  expect([watch(true, 201), watch(true, 214)]).toEqual([road > 0, false]);
-  expect([watch(false, 273), watch(false, 274)]).toEqual([false, true]);
-});
+])(
+  'whoever has been home for five minutes ends his Sleep Shield %s, and has a new one an hour after he has left',
+  (_, road) => {
+    const noon = Date.UTC(2026, 10, 12, 9);
+    vi.useFakeTimers({ toFake: ['Date'], now: noon });
+    const lords = openLords(db);
+    lords.change(1, { shield: 0, raised: 0, older: undefined, kind: 'newbie', slept: false, seen: noon });
+    const watch = (present: boolean, minutes: number): boolean => {
+      const now = noon + minutes * MINUTE_MS;
+      vi.setSystemTime(now);
+      lords.watch(1, present, SLEEP_HALL, now, () => now + road);
+      return lords.shielded(1, now);
+    };
+    expect([watch(false, 59), watch(false, 60), watch(false, 200)]).toEqual([false, true, true]);
+    const stay = (from: number, to: number): boolean =>
+      Array.from({ length: to - from + 1 }, (_, i) => watch(true, from + i)).at(-1) === true;
+    expect([stay(201, 206), stay(207, 207), stay(208, 220)]).toEqual([true, road > 0, false]);
+    expect([watch(false, 278), watch(false, 279)]).toEqual([false, true]);
+  },
+);
 
 test('what a lord has bought stays when he comes home', () => {
   const noon = Date.UTC(2026, 10, 13, 9);

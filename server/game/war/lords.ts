@@ -41,6 +41,9 @@ const LONG_AWAY_MS = WEEK_MS;
 /** More than are ever on their way to one city. */
 const RAIDS_CHOSEN_FOR = 20;
 
+/** Whoever looks in for less keeps his Sleep Shield. */
+const GLANCE_MS = 5 * MINUTE_MS;
+
 interface WarLord {
   /** End of the shield and what raised it. */
   shield: number;
@@ -54,6 +57,8 @@ interface WarLord {
   slept: boolean;
   /** When he was last seen playing. */
   seen: number;
+  /** Since when he has been there without a gap. */
+  since?: number;
   /** When he came back from his last long absence, and when it had begun. */
   back?: number;
   left?: number;
@@ -222,9 +227,11 @@ export function openLords(db: Database): WarLords {
       if (!present || (!slept && now - seen <= MINUTE_MS)) return sleeps;
       const returned = now - seen > LONG_AWAY_MS && { back: now, left: seen };
       const asleep = get(account);
-      const end = asleep.kind === 'sleep' && asleep.shield > now ? calm() : asleep.shield;
+      const since = now - seen > 2 * MINUTE_MS ? now : (asleep.since ?? now);
+      const stays = asleep.kind === 'sleep' && asleep.shield > now && now - since >= GLANCE_MS;
+      const end = stays ? calm() : asleep.shield;
       const wakes = end < asleep.shield;
-      change(account, { seen: now, slept: false, ...returned, ...(wakes && { shield: end }) });
+      change(account, { seen: now, slept: false, since, ...returned, ...(wakes && { shield: end }) });
       return sleeps || wakes;
     },
   };

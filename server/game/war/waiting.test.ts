@@ -149,7 +149,10 @@ test('a raid that was on the road when a lord woke still finds his Sleep Shield,
   expect(await send(early, party(early))).toEqual({});
   await until(() => early.war().marches[0]?.state === 'out');
   const arrive = early.war().marches[0]?.arrive ?? 0;
-  change(`json_set(lord, '$.shield', ${Date.now() + 8 * HOUR_MS}, '$.kind', 'sleep', '$.slept', json('true'))`);
+  const there = `'$.since', ${Date.now() - 10 * MINUTE_MS}, '$.seen', ${Date.now() - 1.5 * MINUTE_MS}`;
+  change(
+    `json_set(lord, '$.shield', ${Date.now() + 8 * HOUR_MS}, '$.kind', 'sleep', '$.slept', json('true'), ${there})`,
+  );
   await lords.wake(sleeper);
   const shield = (): number =>
     (game.db.prepare("SELECT lord ->> 'shield' AS n FROM war_lords WHERE account = ?").get(sleeper.id) as { n: number })

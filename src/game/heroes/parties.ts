@@ -88,7 +88,7 @@ const drawName = (city: City): number => Math.floor(rand(city) * 12) * 100 + Mat
 
 export function newParty(city: City, ids: readonly number[], lord = false): Party {
   let name = drawName(city);
-  while (city.parties?.some((other) => other.name === name)) name = drawName(city);
+  for (let i = 0; i < 9 && city.parties?.some((other) => other.name === name); i++) name = drawName(city);
   const party: Party = { id: city.nextId++, name, ids: [], made: city.time, kills: 0, bosses: 0 };
   if (lord) party.lord = true;
   for (const id of ids) {

@@ -11,7 +11,7 @@ import { innAccept, innRecall, innRefuse } from '../town/inn';
 import { buyProject, giveGift, issueEdict, meetHero, payGear, retireHero, setPrice, setTax } from '../town/lord';
 import { awaitNewAge, buyAgeNode, startNewAge } from '../town/newage';
 import { argFlag, argInt, argNum, argPos, argStr } from './args';
-import { free, ids, keyOf, many, maybe, order, read, text, wordOf } from './order';
+import { amount, free, ids, keyOf, many, maybe, order, read, text, wordOf } from './order';
 import { countSpending } from './spending';
 
 /** What the lord decides about his people: edicts, heroes, parties, missions, goods, guests. */
@@ -35,7 +35,7 @@ export const peopleOrders = {
     changeOffer(s, good, Math.sign(direction) || 0),
   ),
   announce: order({ good: keyOf(GOOD_BY_ID) }, ({ s }, { good }) => announceGood(s, good)),
-  useGood: many({ good: keyOf(GOOD_BY_ID), hero: maybe(argInt), n: maybe(argInt) }, ({ s }, { good, hero, n }) =>
+  useGood: many({ good: keyOf(GOOD_BY_ID), hero: maybe(argInt), n: maybe(amount) }, ({ s }, { good, hero, n }) =>
     useStoredGood(s, good, hero, n),
   ),
 

@@ -22,7 +22,7 @@ type Action = (map: WorldMapWindow, value: string) => void;
 type ActionTable = Readonly<Record<string, Action>>;
 
 /** Other places that are looked at before a new lord is sent to a hard one. */
-const SUGGEST_TRIES = 40;
+const SUGGEST_TRIES = 150;
 /** Units of the map from a boss's lair to a city that doesn't live in its shadow. */
 const BOSS_ROOM = 150;
 /** While fewer lords live there, friends are led near each other: so far in km they can still come to each other's rallies. */
@@ -186,7 +186,8 @@ function suggestSite(map: WorldMapWindow): void {
     cities.length < SMALL_WORLD &&
     cities.every((city) => Math.hypot(city.x - x, city.y - y) > NEIGHBOUR_KM);
   let site = pickSite(taken, Math.random);
-  for (let i = 0; site && (hard(site) || lonely(site)) && i < SUGGEST_TRIES; i++) site = pickSite(taken, Math.random);
+  for (let i = 0; site && (hard(site) || (i < SUGGEST_TRIES && lonely(site))) && i < 2 * SUGGEST_TRIES; i++)
+    site = pickSite(taken, Math.random);
   map.errMsg = site ? '' : t('world.place.err.full');
   if (site) {
     map.cand = site;

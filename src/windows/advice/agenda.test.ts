@@ -1430,7 +1430,7 @@ test('a goal for which nobody hunts any more asks who does, and then leaves the 
   realm.forged = { weapon6: 3, armor6: 3 };
   realm.heroes = Array.from({ length: 20 }, () => Object.assign(newHero(realm, 1500), { weapon: 7, armor: 7 }));
   const [rule] = agendaOf(realm).steps;
-  expect(rule?.key).toMatch('rule:');
+  expect(rule?.key).toMatch('left:');
   notePassed(`realm ${rule?.key}`, today(realm));
   expect(agendaOf(realm).steps[0]?.cost).toBeGreaterThan(0);
   vi.unstubAllGlobals();

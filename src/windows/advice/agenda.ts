@@ -193,7 +193,8 @@ function standing({ city, kept, own, payable }: Affairs): Step | null {
   if (leavesWages(city, step.cost)) return step;
   const missing = Math.ceil(step.cost - freeGold(city));
   if (missing > SHORT * step.cost) return null;
-  return { ...step, gain: 0, adds: t('rira.now.goldOnly', { gold: fmtNum(missing) }) };
+  const why = city.treasury >= step.cost ? 'rira.now.goldWages' : 'rira.now.goldOnly';
+  return { ...step, gain: 0, adds: t(why, { gold: fmtNum(missing) }) };
 }
 
 /** While the New Realm lacks settlers, the old city keeps the fare of them all. */

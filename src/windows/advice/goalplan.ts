@@ -837,7 +837,9 @@ function toMaterial(city: City, need: Readonly<Record<string, number>>): Plan {
   if (z === undefined) return null;
   const plan = toBoss(city, z);
   // Nobody goes back there by himself, but whom his lord picks for it does.
-  return isOutgrown(city, z) ? { ...plan, step: zoneRules(cityZones(city)[z]?.name ?? '', z) } : plan;
+  return isOutgrown(city, z)
+    ? { ...plan, step: { ...zoneRules(cityZones(city)[z]?.name ?? '', z), key: `left:${z}` } }
+    : plan;
 }
 
 const isForging = (hero: Hero, item = ''): boolean =>
