@@ -108,7 +108,10 @@ export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Oper
     return Date.now() - sent > LATE_MS ? LATE : undefined;
   }
 
-  /** He finds his way by his password. A wrong one is one guess, however often his page asks. */
+  /**
+   * A call of somebody who isn't signed in, such as the sign-in itself. A refusal is remembered: however often his page asks, a wrong
+   * password is one guess.
+   */
   async function answerStranger(number: string, act: () => unknown): Promise<Buffer> {
     const before = notes.refusal(STRANGER, number);
     if (before) return before;

@@ -116,8 +116,8 @@ async function logIn(store: AccountStore, name: string, pass: unknown, at: Visit
   if (!isName(name) || !soundPassword(pass)) return { err: 'wrong' };
   const { from, device } = at;
   const row = store.byName(name);
-  // Whoever guesses elsewhere, or beside him, doesn't lock the owner out where he has signed in before. Guesses at an old
-  // password don't count against a new one.
+  // Counted by the device where its lord has signed in on it before, else by the address: whoever guesses somewhere else, or in the
+  // same house, doesn't lock him out. Guesses at an old password don't count against a new one.
   const key = `sign-in ${nameKey(name)} ${row?.pass} ${row && store.knows(row.id, device) ? device : from}`;
   // Counted before the slow part: a hundred guesses at once are a hundred guesses.
   if (!allowed(key, WRONG_PASSWORDS)) return { err: 'locked' };
@@ -130,8 +130,8 @@ async function logIn(store: AccountStore, name: string, pass: unknown, at: Visit
 }
 
 /**
- * Who gives the very words with which an account was made a moment ago has never heard that he was let in. From elsewhere, or
- * once somebody has played there, it is another one who has thought of the same ones.
+ * Somebody registers a name that is taken. If that account was made a moment ago, with the same password and from the same device,
+ * the first answer never reached him, and he is let in. From elsewhere, or once its lord has come in, the name is simply taken.
  */
 async function letInAgain(store: AccountStore, name: string, pass: unknown, at: Visitor): Promise<Answer> {
   const known = store.byName(name);

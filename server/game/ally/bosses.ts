@@ -32,7 +32,7 @@ const SCHEMA = `
   );
 `;
 const MODELS = 4;
-/** How often in its week it stands its fights with the best party of each active member, by its level. */
+/** Its health: so many fights with the best party of each active member, and more with its level. */
 const ROUNDS = { count: 16, least: 0.6, perLevel: 0.1 } as const;
 /** An alliance that grows large enough late in the week waits for the next one. */
 const LATE_MS = DAY_MS;

@@ -14,7 +14,7 @@ import type { GivePrize } from './prizes';
 
 /** The Blood Feud: each week two alliances of like power measure what their members do. */
 
-/** The Lords' Army does each day a little less than the alliance itself: what was told of a day stays so. */
+/** Each day the Lords' Army has this part of what the alliance itself has done that day, so that a day once won stays won. */
 const BOT_PACE = 0.9;
 /** Whoever has less than this part of an alliance's power is no rival for it: both meet the Lords' Army. */
 const ALIKE = 1 / 3;

@@ -123,8 +123,8 @@ function raiseTier(desk: FundDesk, ally: number, kind: FundKind): void {
 }
 
 /**
- * Nobody who stays away makes the funds dearer for the others. But what they have reached without him costs his part, too, once he
- * is back: else members would take turns in staying out.
+ * Somebody has come back to the alliance. What it has reached without him must be enough for him, too, or it is lowered: else members
+ * would take turns in staying out.
  */
 function recount(desk: FundDesk, ally: number, account: number): void {
   const { play, members, funds, chat } = desk;

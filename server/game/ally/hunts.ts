@@ -38,9 +38,9 @@ import type { GivePrize } from './prizes';
 /** The Boar Hunt: half an hour in which all members strike one boar that never falls. */
 
 const HALF_HOUR = 30;
-/** For so long it is enough to have read that nobody went. */
+/** Members are told that nobody went at most once in so long. */
 const QUIET_MS = 20 * HOUR_MS;
-/** Nobody plays for longer at a stretch. */
+/** Who plays now won't be there any more for a hunt that begins later than this. */
 const EVENING_MS = 8 * HOUR_MS;
 const TIERS = HUNT_TIER_MINUTES.length - 1;
 /** Parts of what they can do at their best: a lord's best party for the lower tiers, all heroes of all for the last. */
@@ -129,7 +129,7 @@ function withNewcomers({ play }: HuntDesk, tier: number, hunt: Hunt, blows: read
   return { ...hunt, lords: all, need };
 }
 
-/** Where nobody has chosen the hours yet, they may suit none of them. */
+/** Tells the members that nobody went, and where they haven't chosen the hours yet, that they can. */
 function tellNone({ chat, hunts }: HuntDesk, ally: number): void {
   if (hunts.toldNone(ally, Date.now() - QUIET_MS)) return;
   chat.say(ally, hunts.slots(ally).set ? 'hunt.sys.none' : 'hunt.sys.hours');
@@ -305,7 +305,7 @@ export function openHunts(room: AllyDesk, muster: Muster, points: Points, prize:
           const from = nextOf(desk, id, Math.max(now - HUNT_SLOT_MS, chosen));
           // To measure who hunts takes long, and is done once.
           if (from <= now && !hunts.begun(id, from, from + 1)) start(desk, id, from);
-          // Whose server always starts after the last one would never hear of any.
+          // Where the server always starts after the day's last hunt none ever begins: they hear at least that the hours can be chosen.
           else if (rested && !set && from > now + EVENING_MS && !hunts.begun(id, now - DAY_MS, now)) tellNone(desk, id);
         });
       }

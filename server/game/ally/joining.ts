@@ -103,7 +103,7 @@ function door(desk: JoinDesk, ally: Alliance): AllianceSummary {
 const isFull = ({ members }: JoinDesk, ally: Alliance): boolean =>
   members.count(ally.id) >= allyLevelBonus(ally.level).cap;
 
-/** Counted back from anybody's last visit: a world that rests has lost nobody. */
+/** Counted back from anybody's last visit, and not from now: while no server runs nobody can play. */
 function awake({ members, visits }: JoinDesk): ReadonlySet<number> {
   const lords = visits.seenSince(visits.latest() - LOST_DAYS * DAY_MS);
   return new Set(lords.flatMap((id) => members.of(id)?.ally ?? []));

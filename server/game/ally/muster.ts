@@ -18,9 +18,9 @@ export const wholeOf = (parts: Parts): number => Object.values(parts).reduce((su
 export interface Muster {
   /** Members who have played in the last week. */
   active(ally: number): number[];
-  /** The same as others see them; while all rest, those who had played until then. */
+  /** Cards of the members who have played in the week before the last visit of any of them. */
   cards(ally: number): Neighbour[];
-  /** Whether a member has played since the week before a moment; where all the world rested then, it counts back further. */
+  /** Whether a member has played since a week before that moment; if nobody at all played then, since a week before anybody last did. */
   awake(ally: number, moment: number): boolean;
   /** Damage a second of all of these together, and the health of a good hero of theirs. */
   strength(ally: number): { readonly dps: number; readonly body: number };
@@ -35,7 +35,7 @@ export interface Muster {
 
 export function openMuster({ db, play, world, members }: Pick<AllyDesk, 'db' | 'play' | 'world' | 'members'>): Muster {
   const { one, number, numbers } = statements(db);
-  // A city that wakes for an order of the server's has no lord at play.
+  // Only visits of their lords count: the server also wakes cities by itself, for its orders.
   const active = numbers(
     `SELECT account FROM members JOIN cities USING (account) JOIN war_lords USING (account)
      WHERE ally = ? AND ${SEEN} > ?`,

@@ -38,7 +38,7 @@ const SCHEMA = `
   ) WITHOUT ROWID;
 `;
 const WEEK_DAYS = 7;
-/** Of what a usual day has brought lately, and the least for each active member: as much as two short visits bring. */
+/** A goal is this part of what a usual day has brought lately, but at least so much for each active member: two short visits bring that. */
 const SHARE = 0.8;
 const LEAST = { boss: 5, mission: 1, tax: 8 } as const;
 const CHEST = 8;

@@ -14,7 +14,7 @@ import { isStaff, type Member } from './members';
 
 /** Whoever leads in place of one who doesn't come has played this week, and before it. */
 const LATELY_MS = 7 * DAY_MS;
-/** Some friends run their server for less than an hour each evening. */
+/** How often leaders who stay away are looked for: some friends run their server for less than an hour each evening. */
 const LOOKS_MS = 10 * MINUTE_MS;
 
 type RuleActs = Pick<AllyActs, 'leave' | 'disband' | 'kick' | 'lead' | 'promote' | 'demote'>;
@@ -100,8 +100,8 @@ function handOver({ play, chat, roles, told, changed }: RuleDesk, leader: number
 }
 
 /**
- * Somebody who still plays leads in place of one who doesn't come. Where all the world has rested nobody does yet who comes
- * back first, nor a newcomer whom he takes in: the leader has a week to follow.
+ * Somebody who still plays leads in place of one who stays away. After a long time in which nobody played, whoever comes back first
+ * doesn't lead yet, nor does a newcomer whom he takes in: the leader has a week to come back, too.
  */
 function relieve(desk: RuleDesk, leader: number): void {
   const { members, seen, back } = desk;
@@ -218,7 +218,7 @@ export function openRule(
       }
       if (now - looked < LOOKS_MS) return;
       looked = now;
-      // While nobody was there, no leader stayed away: it counts until all his days are days since then.
+      // The time for which no server ran doesn't count as a leader's absence, as long as his days reach back to before it.
       const since = now - LOST_DAYS * DAY_MS;
       for (const leader of desk.roles.lost(since > opened ? since : since - rest))
         attempt(`The alliance of ${leader}`, () => relieve(desk, leader));

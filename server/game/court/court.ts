@@ -52,7 +52,7 @@ async function go(desk: CourtDesk, account: number, id: unknown): Promise<SetOut
   const { foe, name, rev } = target;
   const asked = Date.now();
   const court = foe ? await storedCourt(desk, foe) : null;
-  /** He looks again for nothing. */
+  /** He can't besiege whom he has found: his next search is free. */
   const refuse = (err: RefusalIn<'court'>) => {
     finds.lapse(account);
     return { err };
@@ -111,7 +111,7 @@ function courtOp(desk: CourtDesk, bonds: Bonds): Operation<'courtOp'> {
         : alone(id, () => find(desk, id, foe));
     },
     cancel: ({ id }) => {
-      // For one who has run out he is still owed another.
+      // One whose time is up stays noted: for it his next search is free.
       if (finds.of(id)) finds.forget(id);
       return {};
     },

@@ -351,7 +351,10 @@ function begun({ stored }: SiegeDesk, account: number, id: unknown): ReturnType<
   };
 }
 
-/** Until when it can be told after a stop of the server, 0 if none has met it. It has one hour, not one each evening: a stone is locked. */
+/**
+ * Until when its besieger may tell how it ended after a stop of the server, 0 if none has met it. He has one hour in all, not one after
+ * each stop.
+ */
 const toldUntil = ({ spared }: SiegeDesk, { id, over }: StoredSiege, now?: number): number =>
   over || spared.until(id, now);
 
@@ -446,7 +449,7 @@ function lockStones({ play, stored, locked, spared }: SiegeDesk, now: number): v
   for (const id of locked.keys()) if (!open.some((row) => row.id === id)) locked.delete(id);
   for (const { id, def, attName: foe } of open) {
     if (now - (locked.get(id) ?? 0) < LOCK_MS) continue;
-    // After a stop his besieger may not come for a day.
+    // After a stop of the server it is locked only once: the siege can still be told, but its besieger may not come for a day.
     if (locked.has(id) && spared.until(id, now)) continue;
     attempt(`The stone of ${def}`, () => {
       if (play.accounts.byId(def)) play.order(def, 1, '_kkLock', { seconds: LOCKED_S, foe });

@@ -29,7 +29,7 @@ import { type GemDesk, hurry, settleSoon, spend } from './shop';
 /** The first ones get more for a boss of the map. */
 const BOSS_BEST = 3;
 const BUILDERS_MS = 10_000;
-/** Between two gifts for a streak lies a week, and whoever is up at midnight. */
+/** At least so many days lie between two gifts for a streak: it brings one a week, and he may claim one of them just after midnight. */
 const LOGIN_GAP = 6;
 
 /** A party on the road, for whoever wants to hurry it. */

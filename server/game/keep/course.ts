@@ -52,7 +52,7 @@ export function missed(siege: Siege, last: number): number[] {
   }
   if (gap <= LATE_MS) delay(war, gap);
   else if (war.state === 'muster') {
-    // There is no war without its first bell.
+    // The pause was too long, and the war hadn't begun yet: there is none this week.
     Object.assign(war, { state: 'settle', paid: true, to: last });
   } else {
     for (const wave of war.waves) siege.over(wave, null);

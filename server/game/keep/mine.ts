@@ -19,7 +19,7 @@ import type { Mine, Shift, Siege, War } from './war';
 const CALL_MS = 600_000;
 /** Cities whose lords are away are woken for it less often. */
 const CALL_AWAY_MS = HOUR_MS;
-/** Heroes whom a save made so soon after the call doesn't know yet. */
+/** A save that comes so soon after a call may not know yet who has left for the mine. */
 const NEWS_MS = MINUTE_MS;
 const GALLERIES = [3, 2] as const;
 const DEEPER = 0.05;
@@ -323,7 +323,7 @@ export function openMines(room: KeepDesk): Mines {
       if (over.some(({ length }) => length > 0)) {
         desk.change((siege) => KEEP_IDS.forEach((k) => void end(desk, siege, k, over[k] ?? [], true)));
       }
-      // The horn would call them home from a shift that is paid in full.
+      // In the last hour before the horn calls to war nobody sets out any more: it would end a shift that his lord has paid in full.
       const left = desk.war().muster - now;
       if (left > 0 && left < HOUR_MS) return;
       if (now - calledAt < CALL_MS && now >= calledAt) return;

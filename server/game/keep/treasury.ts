@@ -11,7 +11,7 @@ import { calledIn, lordIn, type Siege, type War } from './war';
 
 /** What the keeps take from the cities of the New Realm, and what they and the war give back. */
 
-/** A city may have earned more than it does now. */
+/** A city may have put aside so many times what its present income would have brought: it may have earned more before. */
 const DUE_TRUST = 2;
 const TAKE_GEMS = 20;
 /** What the week's Parvelite for the war is shared out by. */

@@ -18,9 +18,9 @@ import { ticketsOf } from './lords';
 /** Fights of one team against another, for rating and honour. */
 
 const FOES_MS = HOUR_MS;
-/** Who has just founded his New Realm soon has a larger team than those who were made after it. */
+/** In a New Realm just founded the team soon outgrows the foes who were made to match it: others are sought after so long. */
 const GROWS_MS = 10 * MINUTE_MS;
-/** Nobody was found for a New Realm that had no heroes yet. */
+/** When nobody was found, as for a New Realm that has no heroes yet, it is tried again after so long. */
 const AGAIN_MS = MINUTE_MS;
 
 export interface Arena {

@@ -42,7 +42,8 @@ async function levyOf(
   at: number,
   most: number,
 ): Promise<Levy> {
-  // Before its hour nobody is missed who may still come home. His city may have stood still since he left: the roads know better.
+  // Before its hour those count, too, who will be home by then. That the server's own marches tell: the stored city may have stood still
+  // since its lord left.
   const now = Date.now();
   const early = at > now;
   const late = early ? marches(account).filter((march) => homeLate(roadHome(march), at, now)) : [];
@@ -56,9 +57,9 @@ async function levyOf(
 const STORED_MS = MINUTE_MS;
 
 /**
- * Who has fallen in a battle that is still being fought, or has just ended: the stored cities don't know of the wounds yet. What
- * begins at the same time counts only for those who are attacked: others come in their place, and a war that is paid for
- * must not fail for want of heroes who are called elsewhere first.
+ * Who has fallen in a battle that is still being fought, or has just ended: the stored cities don't know of the wounds yet. Battles
+ * that begin at the same time count only for the side that is attacked, where others come in place of the fallen. Whoever has
+ * declared war has paid for it, and it must not fail because his heroes were called to another battle first.
  */
 function fallenBefore({ battles }: FieldDesk, { a, at }: Battle, ally: number): Fallen[] {
   const now = Date.now();
@@ -234,7 +235,7 @@ function shun(desk: FieldDesk, { id, kind, hill, a, b }: Battle, { f, absent }: 
     desk.battles.setState(id, 'shun');
     if (kind === 'hill') desk.say(a, 'pvp.sys.hillShun', { ...facts, hl: hill });
     else desk.say(a, 'pvp.sys.warShun', { ...facts, tag: foe.tag, foe: foe.name });
-    // Only if these would have been enough is it for their wounds.
+    // That wounds kept them away is told only where they would have been enough without these.
     if (b)
       desk.say(b, came + hurt < FIELD_LEAST ? 'pvp.sys.stayed' : 'pvp.sys.stayedHurt', { tag: own.tag, foe: own.name });
   });

@@ -89,8 +89,8 @@ export interface Seasons {
 }
 
 /**
- * By lord the alliance that has its place also by him, and by which he wins: none that has borrowed him for the last evening,
- * and only one, however often friends have thrown him to and fro.
+ * For each lord the alliance for which he counts in a season, and with which he wins. He must have been there for some days, so that
+ * none borrows him for the last evening; and it is only one, however often he was thrown out and taken in.
  */
 function homesOf({ play, ties }: SeasonDesk, season: number): ReadonlyMap<number, number> {
   const since = Math.min(Date.now(), endOf(season)) - SEASON_MEMBER_MS;
@@ -157,7 +157,7 @@ function openWorth(db: Database): Seasons['worth'] {
     const end = Math.min(Date.now(), endOf(season));
     const last = new Map(visits(end).map((visit) => [visit.id, visit.last]));
     const seen = table.map(({ id }) => Math.min(end, last.get(id) ?? 0));
-    // Counted back from the last visit of them all: a world that rested when the season ended has lost nobody.
+    // Counted back from the last visit of any of them: perhaps no server ran when the season ended.
     const latest = seen.reduce((one, other) => Math.max(one, other), 0);
     const late = new Set(begun(endOf(season) - SEASON_MEMBER_MS));
     return {

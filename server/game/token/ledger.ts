@@ -89,7 +89,7 @@ function gate(desk: LedgerDesk, account: number): TokenState['gate'] {
 const weekGain = ({ purses }: LedgerDesk, account: number, now: number): number =>
   purses.gained(account, dayTime(weekKey(now), 0));
 
-/** Whoever may not earn leaves his share to nobody. */
+/** The share of whoever may not earn goes to nobody else. */
 function payOut(
   desk: LedgerDesk,
   source: Source,

@@ -51,7 +51,10 @@ function warnAll(war: WarRooms, now: number): void {
   for (const trip of war.trips.all()) attempt(`The warning of trip ${trip.id}`, () => warn(war, trip, now));
 }
 
-/** Nobody warns a lord of those who would find his shield: if they are on the road when he comes back, they still do. */
+/**
+ * Until when a lord who has come back keeps his Sleep Shield. Nobody has warned him of those on the road who would have been turned back by
+ * it: it stays up until the last of them has come.
+ */
 function calmFrom(war: WarRooms, city: number, now: number): number {
   const { trips, threats, bosses } = war;
   const raids = trips.all().filter(({ to, state, part }) => to === city && state === 'out' && part);

@@ -26,7 +26,7 @@ import { asOf, missed, moment } from '../moment';
 export const SEEN = "iif(json_valid(lord), lord ->> 'seen', 0)";
 /**
  * Up to when a lord has had time to read what came for him, as SQL; `?1` is the moment from which on things are kept for
- * everybody. Whoever comes back after a long absence has as much time for what came meanwhile.
+ * everybody. Who has come back from a long absence since then counts as still away: he has as much time for what came meanwhile.
  */
 export const READ_UNTIL = `iif(json_valid(lord) AND lord ->> 'back' > ?1, lord ->> 'left', ${SEEN})`;
 
@@ -184,7 +184,7 @@ export function openLords(db: Database): WarLords {
       const { shield, shieldCd, raised = 0, older } = get(account);
       if (raised <= ordered) change(account, { shield: 0, shieldCd: Math.min(shieldCd, now + SHIELD_PAUSE_MS) });
       else if (older && older.raised <= ordered) {
-        // Its hours have passed first.
+        // Only the older one ends by it. Its hours pass first: what is left of them is taken off.
         const left = Math.max(0, raised + older.left - now);
         change(account, { shield: shield - left, older: undefined });
       }
@@ -215,7 +215,7 @@ export function openLords(db: Database): WarLords {
     },
     watch(account, present, hall, now, calm = () => now) {
       const { seen, slept, shield, raised: before = 0 } = get(account);
-      // When no server ran then, its hours have passed all the same: the next evening is his to play.
+      // One that should have gone up while no server ran counts from then on, and may be over by now: the evening is his to play.
       const due = Math.max(seen + SLEEP_AWAY_MS, shield);
       const sleeps = !slept && hall <= SLEEP_HALL && due <= now;
       if (sleeps) {

@@ -117,7 +117,7 @@ async function fight(
     lead.hit ??
     play.together(() => {
       const n = play.order(to, 0, '_raidHit', order);
-      // After a stop it comes first again.
+      // After a stop of the server it is taken up before raids that came later.
       trips.keep({ ...lead, hit: n, stood: guests.map(({ id }) => id) }, Math.min(now, lead.arrive));
       return n;
     });
@@ -177,7 +177,7 @@ export function openRaids(desk: RaidDesk): Raids {
     },
     fight(squads, over = () => {}) {
       const [{ to, hit } = { to: 0 }] = squads;
-      // They take of what lies there when they come. Perhaps the city hears of it a night later, and of others before them.
+      // They take of what lies there as they come, so that is asked now: the city may carry out the raid a night later, or after others.
       const found = hit === undefined ? desk.play.look(to, { about: 'stock' }) : Promise.resolve(null);
       found.catch(() => {});
       return battles(to, () => fight(desk, squads, over, found));

@@ -28,11 +28,11 @@ const SCHEMA = `
 const SHOWN = 50;
 const TURNED_MAX = 5;
 const LIFE_MS = 14 * DAY_MS;
-/** Their lords have been there since. */
+/** Deletes old reports whose lords have been there since. */
 const READ = `
   DELETE FROM war_reports WHERE id IN (
     SELECT id FROM war_lords CROSS JOIN war_reports USING (account) WHERE time < min(?1, ${READ_UNTIL}))`;
-/** Of the others the list shows the last. The sign makes it look for those by their number, once for each lord. */
+/** Deletes those of other lords, too, but for the last ones, which the list shows. The `+` has SQLite find these by number, once a lord. */
 const OUT_OF_SIGHT = `
   DELETE FROM war_reports WHERE id IN (
     SELECT old.id FROM war_lords AS away CROSS JOIN war_reports AS old USING (account)

@@ -48,7 +48,7 @@ import { openTurns, type Turns } from './turns';
 
 const RIVALS = 8;
 const FEW_RIVALS = 3;
-/** Each needs two looks, and a list one for each rival. */
+/** How often a lord may ask for an estimate, which needs two looks into cities, and for a list, which needs one for each rival. */
 const ESTIMATES = { most: 60, within: 30_000 } as const;
 const LISTS = { most: 15, within: 30_000 } as const;
 /** A look wakes a whole city: so long the lists of all lords tell the same of who guards it. */
@@ -330,7 +330,7 @@ const powersOf = (party: readonly Fighter[]): number[] => party.map((one) => fie
 function hisPart(raid: Answers['raid'], own: readonly number[], mates: readonly number[], ours: number) {
   const { gold, span } = raid;
   const { part, parts } = foretoldPart(own, mates, ours / Math.max(1, guardsIn(raid)));
-  // With most defenders there is so much more that his luck adds nothing to it.
+  // The most that he may have: many defenders, or a lucky part. Both at once hardly ever happen.
   const many = Math.max(span[1] * part, gold * parts[1]);
   return { gold: Math.round(gold * part), span: [Math.round(span[0] * parts[0]), Math.round(many)] as Span };
 }

@@ -36,7 +36,7 @@ const SCHEMA = `
     boss TEXT NOT NULL
   );
 `;
-/** So long a fallen one is missed: if it came back each day, its prizes would outweigh what a city earns. */
+/** So long after its fall a boss comes back: if it did each day, its prizes would outweigh what a city earns. */
 const RESPAWN_MS = { usual: 3 * DAY_MS, still: WEEK_MS } as const;
 const TOP = 10;
 const LAIR_ROOM = 140;
@@ -248,7 +248,7 @@ function setOut(desk: LairDesk, tier: number, boss: Boss, now: number): void {
   const { world, lords, allied, nameOf, bosses, keep, lair } = desk;
   const { rage } = mapBoss(tier);
   if (missed(boss.rage)) {
-    // While no server ran it was out and back, nobody knows how often: they never come all at once.
+    // Marches that were due while no server ran aren't made up for. The next one is drawn by lot, so that not all bosses set out at once.
     keep(tier, { ...boss, rage: now + randomInt(rage) });
     return;
   }
