@@ -14,9 +14,14 @@ function print(name: string, value: string, unit: string, goal: string): void {
 }
 
 const word = process.argv[2] ?? '';
-const files = readdirSync(import.meta.dirname).filter((file) => file.endsWith('.bench.ts') && file.includes(word));
+const all = readdirSync(import.meta.dirname).filter((file) => file.endsWith('.bench.ts'));
+const files = all.filter((file) => file.includes(word));
 if (files.length) print('name', 'value', 'unit', 'goal');
-else console.log(`No bench is called "${word}".`);
+else {
+  const names = all.map((file) => file.replace('.bench.ts', '')).sort();
+  console.error(`No bench is called "${word}". There are ${names.join(', ')}.`);
+  process.exitCode = 1;
+}
 for (const file of files.sort()) {
   const { bench } = (await import(`./${file}`)) as { bench: Bench };
   for await (const row of await bench()) {
