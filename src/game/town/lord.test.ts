@@ -271,6 +271,17 @@ it('pays for as many forgings as there are materials for, and sees them made, th
   expect([first?.weapon, first?.rune ?? 0, second?.weapon, second?.rune]).toEqual([6, 0, 5, 1]);
 });
 
+it('pays nobody twice for a forging that can’t be made any more', () => {
+  city.plots[2] = { type: 'workshop', level: 1, revenue: 0, builtAt: 0 };
+  // Both were paid for one, and have spent the gold since.
+  city.heroes = [60, 50].map((level) =>
+    Object.assign(newHero(city, level, 'warrior', 'brave'), { weapon: 5, armor: 5, gold: 0, outfit: 2 }),
+  );
+  city.treasury = 1e8;
+  city.mats = { scale: 3 };
+  expect(gearGifts(city).map(({ hero: { level } }) => level)).toEqual([60]);
+});
+
 describe('the New Realm', () => {
   const SITE = [482.34, 1005.26] as const;
   const ready = () => {

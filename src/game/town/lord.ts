@@ -260,7 +260,7 @@ function gearGift(city: City, hero: Hero, runes = false): GearGift[] {
 /** Asked for one gift after the other: whether that piece is still to be had. */
 function buyable(city: City): (gift: GearGift) => boolean {
   const forges = forgeStore(city);
-  return ({ hero, item }) => hero.outfit === 2 || forges(hero, item);
+  return ({ hero, item }) => forges(hero, item);
 }
 
 /** So many of the strongest stand before a boss first. */
@@ -288,7 +288,7 @@ function companyGifts(city: City): GearGift[] {
     .filter(canBuy);
   const others = company.flatMap((hero) => gearGift(city, hero, true)).sort((a, b) => a.gold - b.gold);
   const all = [...first, ...others.filter((gift) => !first.some(({ hero }) => hero === gift.hero) && canBuy(gift))];
-  const shopping = company.filter((hero) => hero.outfit && !all.some((one) => one.hero === hero)).length;
+  const shopping = company.filter((hero) => hero.outfit && !others.some((one) => one.hero === hero)).length;
   if (STILL_SHOPPING * shopping > all.length) return [];
   const least = first.length || PAID_TOGETHER;
   let sum = 0;
