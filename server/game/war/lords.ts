@@ -12,6 +12,7 @@ import {
   SHIELD_PAUSE_MS,
   type ShieldKind,
   SLEEP_AWAY_MS,
+  SLEEP_GLANCE_MS,
   SLEEP_HALL,
   SLEEP_SHIELD_MS,
 } from '../../../src/game/online/war';
@@ -40,9 +41,6 @@ const SCHEMA = `
 const LONG_AWAY_MS = WEEK_MS;
 /** More than are ever on their way to one city. */
 const RAIDS_CHOSEN_FOR = 20;
-
-/** Whoever looks in for less keeps his Sleep Shield. */
-const GLANCE_MS = 5 * MINUTE_MS;
 
 interface WarLord {
   /** End of the shield and what raised it. */
@@ -228,7 +226,7 @@ export function openLords(db: Database): WarLords {
       const returned = now - seen > LONG_AWAY_MS && { back: now, left: seen };
       const asleep = get(account);
       const since = now - seen > 2 * MINUTE_MS ? now : (asleep.since ?? now);
-      const stays = asleep.kind === 'sleep' && asleep.shield > now && now - since >= GLANCE_MS;
+      const stays = asleep.kind === 'sleep' && asleep.shield > now && now - since >= SLEEP_GLANCE_MS;
       const end = stays ? calm() : asleep.shield;
       const wakes = end < asleep.shield;
       change(account, { seen: now, slept: false, since, ...returned, ...(wakes && { shield: end }) });

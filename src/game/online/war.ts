@@ -110,6 +110,8 @@ export const SLEEP_SHIELD_MS = 28_800_000;
 /** Up to this castle level a city that its lord has left is shielded. */
 export const SLEEP_HALL = 5;
 export const SLEEP_AWAY_MS = HOUR_MS;
+/** Whoever looks in for less keeps that shield. */
+export const SLEEP_GLANCE_MS = 5 * MINUTE_MS;
 /** Minutes that a rally gathers. */
 export const RALLY_WAITS = [30, 60, 120] as const;
 /** A city takes no more attackers in one raid. */

@@ -240,8 +240,8 @@ test('a city is founded with one word, also when the map shows it before the ans
 });
 
 test('a friend in a small world is led near him, and in a large one wherever there is room', () => {
-  const site = (cities: readonly { x: number; y: number }[]): number => {
-    const map = { data: { cities }, opts: {}, busy: false, cand: { x: 0, y: 0 }, lookAt() {}, render() {} };
+  const site = (cities: readonly { x: number; y: number }[], bosses: typeof cities = []): number => {
+    const map = { data: { cities, bosses }, opts: {}, busy: false, cand: { x: 0, y: 0 }, lookAt() {}, render() {} };
     act(map as unknown as WorldMapWindow, 'random', '');
     return Math.min(...cities.map(({ x, y }) => Math.hypot(map.cand.x - x, map.cand.y - y)));
   };
@@ -251,4 +251,7 @@ test('a friend in a small world is led near him, and in a large one wherever the
   };
   expect(far(1)).toBe(0);
   expect(far(50)).toBeGreaterThan(0);
+  // With a boss next door there is no good place so near: then the nearest one is suggested.
+  const first = [{ x: 700, y: 480 }];
+  expect(Math.max(...Array.from({ length: 20 }, () => site(first, first)))).toBeLessThan(250);
 });

@@ -21,8 +21,10 @@ import type { WorldMapWindow } from './window';
 type Action = (map: WorldMapWindow, value: string) => void;
 type ActionTable = Readonly<Record<string, Action>>;
 
-/** Other places that are looked at before a new lord is sent to a hard one. */
+/** So many places are looked at; where none is good enough, the best of them is suggested. */
 const SUGGEST_TRIES = 150;
+/** A hard one counts as if it lay beyond the map. */
+const HARD_KM = 10_000;
 /** Units of the map from a boss's lair to a city that doesn't live in its shadow. */
 const BOSS_ROOM = 150;
 /** While fewer lords live there, friends are led near each other: so far in km they can still come to each other's rallies. */
@@ -181,13 +183,17 @@ function suggestSite(map: WorldMapWindow): void {
   // Nobody is sent to live beside a boss.
   const hard = ({ x, y }: { x: number; y: number }): boolean =>
     toughSite(x, y) || bosses.some((boss) => Math.hypot(boss.x - x, boss.y - y) < BOSS_ROOM);
-  const lonely = ({ x, y }: { x: number; y: number }): boolean =>
-    cities.length > 0 &&
-    cities.length < SMALL_WORLD &&
-    cities.every((city) => Math.hypot(city.x - x, city.y - y) > NEIGHBOUR_KM);
-  let site = pickSite(taken, Math.random);
-  for (let i = 0; site && (hard(site) || (i < SUGGEST_TRIES && lonely(site))) && i < 2 * SUGGEST_TRIES; i++)
-    site = pickSite(taken, Math.random);
+  const friends = cities.length < SMALL_WORLD ? cities : [];
+  const toFriends = ({ x, y }: { x: number; y: number }): number =>
+    friends.length ? Math.min(...friends.map((city) => Math.hypot(city.x - x, city.y - y))) : 0;
+  let site: ReturnType<typeof pickSite> = null;
+  let least = Number.POSITIVE_INFINITY;
+  for (let i = 0; i < SUGGEST_TRIES && least > NEIGHBOUR_KM; i++) {
+    const place = pickSite(taken, Math.random);
+    if (!place) break;
+    const km = hard(place) ? HARD_KM : toFriends(place);
+    if (km < least) [site, least] = [place, km];
+  }
   map.errMsg = site ? '' : t('world.place.err.full');
   if (site) {
     map.cand = site;

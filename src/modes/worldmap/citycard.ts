@@ -4,7 +4,7 @@ import { noGold } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { regionAt, regionList } from '../../core/map/regions';
 import { percent } from '../../core/math';
-import { HOUR_MS } from '../../core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { tokenTitleIcon } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -16,6 +16,7 @@ import {
   SHIELD_KINDS,
   type ShieldKind,
   SLEEP_AWAY_MS,
+  SLEEP_GLANCE_MS,
   SLEEP_HALL,
   SLEEP_SHIELD_MS,
   shieldPrice,
@@ -282,14 +283,15 @@ function shieldHtml(map: WorldMapWindow): string {
   const now = map.now();
   const { shield = 0, sleep, newbie, shieldCd = 0, sleepFree, hour } = info;
   const up = shield > now;
+  const stay = { min: SLEEP_GLANCE_MS / MINUTE_MS };
   const key = sleep ? 'war.map.sleepOn' : newbie ? 'war.map.newbie' : 'war.map.shieldOn';
   const notes = [
     up
-      ? `<div class="wnote">🛡️ ${t(key, { time: durationText(shield - now) })}</div>`
+      ? `<div class="wnote">🛡️ ${t(key, { time: durationText(shield - now), ...stay })}</div>`
       : `<div class="wnote muted">${t('war.map.noShield')}</div>`,
   ];
   if (!up && sleepFree) {
-    const times = { after: SLEEP_AWAY_MS / HOUR_MS, h: SLEEP_SHIELD_MS / HOUR_MS, hall: SLEEP_HALL };
+    const times = { after: SLEEP_AWAY_MS / HOUR_MS, h: SLEEP_SHIELD_MS / HOUR_MS, hall: SLEEP_HALL, ...stay };
     notes.push(`<div class="wnote">💤 ${t('war.map.sleepFree', times)}</div>`);
   }
   const cooling = shieldCd > now;

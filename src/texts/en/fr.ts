@@ -91,7 +91,7 @@ export const fr = {
   'fr.send.newOff': 'Both of you need a New Realm to send to it',
   'fr.send.gold': 'Gold',
   'fr.send.left': 'Left today: {left} / {max}',
-  'fr.send.takes': 'A lord can receive at most 💰 {n} a day from everyone combined.',
+  'fr.send.takes': 'A lord can get at most 💰 {n} a day in all.',
   'fr.send.cash': '{n} in the treasury',
   'fr.send.have': 'you have {n}',
   'fr.send.all': 'All',

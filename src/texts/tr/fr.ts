@@ -91,7 +91,7 @@ export const fr: Readonly<Record<string, string>> = {
   'fr.send.newOff': 'Yeni Diyar hediyesi için ikinizin de Yeni Diyar’ı olmalı',
   'fr.send.gold': 'Altın',
   'fr.send.left': 'Bugün kalan: {left} / {max}',
-  'fr.send.takes': 'Bir lord, herkesten günde toplam en çok 💰 {n} alabilir.',
+  'fr.send.takes': 'Bir lord günde toplam en çok 💰 {n} alabilir.',
   'fr.send.cash': 'hazinende {n}',
   'fr.send.have': 'elde {n}',
   'fr.send.all': 'Hepsi',

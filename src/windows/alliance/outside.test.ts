@@ -39,8 +39,8 @@ test('whoever has applied reads whose answer he waits for', () => {
 });
 
 test.each([
-  ['before he can found one', {}, /until you reach Castle 3/],
-  ['on the day on which he can', { allyPrice: 15_000 }, /💰.*15K.*holds until your first day is over/s],
+  ['before he can found one', {}, /until Castle 3, then holds/],
+  ['on the day on which he can', { allyPrice: 15_000 }, /💰.*15K.*holds for your first day/s],
   ['later', { allyPrice: 15_000, takings: { s: 0, g: 0, days: [1] } }, /The price rises with your income\./],
 ])('a lord reads %s whether the price will rise', (_, fields, told) => {
   const home = Object.assign(newCity(1), fields);

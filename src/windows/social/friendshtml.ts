@@ -155,13 +155,13 @@ function formHtml(win: FriendsWindow, form: SendForm): string {
   const left = t('fr.send.left', { left: fmtNum(win.goldLeft(w)), max: fmtNum(FRIEND_GOLD_CAP[w]) });
   const title = form.ally ? `🐫 ${t('car.send.title', words)}` : `🎁 ${t('fr.send.title', words)}`;
   const go = w === 1 ? `🐫 ${t('car.send.go')}` : `🎁 ${t('fr.send.go')}`;
+  const takes = t('fr.send.takes', { n: FRIEND_GOLD_TAKEN[w] });
   const dis = win.busy;
   return [
-    `<p><b>${title}</b></p><p class="muted">${t(form.ally ? 'car.send.desc' : 'fr.send.desc', words)}</p>`,
+    `<p><b>${title}</b></p><p class="muted">${t(form.ally ? 'car.send.desc' : 'fr.send.desc', words)} ${takes}</p>`,
     form.ally ? '' : realmButtons(win, form, w),
     cxHead(`💰 ${t('fr.send.gold')}`, `<small>${left} · ${t('fr.send.cash', { n: fmtNum(cash) })}</small>`),
     `<div class="fradd"><input id="frgold" inputmode="numeric" autocomplete="off" placeholder="0" ${typedValue(win, form.gold)} aria-label="${esc(t('fr.send.gold'))}">${button('frall', '', t('fr.send.all'), { cls: '' })}</div>`,
-    `<p class="muted">${t('fr.send.takes', { n: FRIEND_GOLD_TAKEN[w] })}</p>`,
     w === 1
       ? `<p class="muted">🐫 ${roadText(win, form)} ${t('car.send.note', { pct: percent(CARAVAN_ROB_SHARE), n: CARAVANS_MAX })}</p>`
       : '',
