@@ -1,7 +1,8 @@
 import { HEARTH_BONUS } from '../../core/calendar';
-import { dayTakings, priceIncome, roundPrice } from '../../core/formulas/income';
+import { dayTakings } from '../../core/formulas/income';
 import { DAY_MS } from '../../core/spans';
 import type { City } from '../../core/types/city';
+import { declareCost } from './pvp';
 
 /** What an alliance gives its members, what it asks of them, and how much of it a day holds. */
 
@@ -22,8 +23,7 @@ export const allyMarchBonus = (level: number, hearth: string): number =>
 
 /** Castle and price of a new alliance: minutes of income, but no less than so much gold. */
 export const ALLY_FOUND = { hall: 3, minutes: 120, least: 12_000 } as const;
-const foundingNow = (root: City): number =>
-  Math.max(ALLY_FOUND.least, roundPrice(ALLY_FOUND.minutes * priceIncome(root)));
+const foundingNow = (root: City): number => declareCost(root, ALLY_FOUND.minutes, ALLY_FOUND.least);
 
 /** The castle is high enough now: a new lord's income grows faster than he can save. */
 export function holdFoundingPrice(root: City): void {

@@ -29,7 +29,7 @@ const HARD_KM = 10_000;
 const BOSS_ROOM = 150;
 /** While fewer lords live there, friends are led near each other: so far in km they can still come to each other's rallies. */
 const SMALL_WORLD = 50;
-const NEIGHBOUR_KM = 110;
+const FRIEND_KM = 110;
 
 function showOwnCity(map: WorldMapWindow): void {
   map.selHex = null;
@@ -188,7 +188,7 @@ function suggestSite(map: WorldMapWindow): void {
     friends.length ? Math.min(...friends.map((city) => Math.hypot(city.x - x, city.y - y))) : 0;
   let site: ReturnType<typeof pickSite> = null;
   let least = Number.POSITIVE_INFINITY;
-  for (let i = 0; i < SUGGEST_TRIES && least > NEIGHBOUR_KM; i++) {
+  for (let i = 0; i < SUGGEST_TRIES && least > FRIEND_KM; i++) {
     const place = pickSite(taken, Math.random);
     if (!place) break;
     const km = hard(place) ? HARD_KM : toFriends(place);
