@@ -23,8 +23,6 @@ const SCHEMA = `
     heard INTEGER NOT NULL DEFAULT 0,
     /* The ep of this state while pages go on with it from their device and no save has come; otherwise 0. */
     brought INTEGER NOT NULL DEFAULT 0,
-    /* 1 while its lord has it before him, and after his line has broken: he may play on without one. */
-    open INTEGER NOT NULL DEFAULT 0,
     /* What others may know of it, as JSON. */
     card TEXT
   );
@@ -73,7 +71,6 @@ export interface CityRow {
   readonly off: string | null;
   readonly lang: Lang;
   readonly brought: number;
-  readonly open: number;
 }
 
 /** An event that the city has carried out, and its answer. */
@@ -83,10 +80,9 @@ export interface CityStore {
   /** Null when the lord has never entered it. */
   city(account: number): CityRow | null;
   /** The whole row, also in place of an older one. */
-  put(city: Omit<CityRow, 'brought' | 'open'> & { readonly account: number; readonly card: string }): void;
+  put(city: Omit<CityRow, 'brought'> & { readonly account: number; readonly card: string }): void;
   /** Its lord goes on with the city of another `ep`, which is still to come. */
   bring(account: number, ep: number, brought: number): void;
-  hold(account: number, open: 0 | 1): void;
   /** What a save brings; `heard` is the last event that it contains. */
   keep(
     city: Pick<CityRow, 'state' | 'at' | 'ev'> & {
@@ -127,7 +123,6 @@ export function openCityStore(db: Database): CityStore {
   addColumn(db, 'cities', 'card TEXT');
   addColumn(db, 'cities', 'heard INTEGER NOT NULL DEFAULT 0', 'ev');
   addColumn(db, 'cities', 'brought INTEGER NOT NULL DEFAULT 0');
-  addColumn(db, 'cities', 'open INTEGER NOT NULL DEFAULT 0');
   addColumn(db, 'loose_orders', 'ev INTEGER NOT NULL DEFAULT 0');
   const { change, any, one, all, number } = statements(db);
   // A gift, a caravan, or what a season has brought, waits for the lord who hasn't seen it yet, however long he is away.
@@ -137,7 +132,7 @@ export function openCityStore(db: Database): CityStore {
      AND (c NOT IN ('_gift', '_caravan', '_season') OR n <= (SELECT heard FROM cities WHERE cities.account = events.account))`,
     () => Date.now() - ANSWERED_LIFE_MS,
   );
-  const city = one<CityRow>('SELECT state, at, ep, ev, fresh, off, lang, brought, open FROM cities WHERE account = ?');
+  const city = one<CityRow>('SELECT state, at, ep, ev, fresh, off, lang, brought FROM cities WHERE account = ?');
   const loose = all<Omit<LooseCommand, 'a' | 'size'> & { a: string }>(
     'SELECT k, w, c, a, time, pg, ev FROM loose_orders WHERE account = ? AND ep = ? ORDER BY k',
   );
@@ -167,7 +162,6 @@ export function openCityStore(db: Database): CityStore {
        WHERE account = @account`,
     ),
     bring: change('UPDATE cities SET ep = ?2, brought = ?3 WHERE account = ?1'),
-    hold: change('UPDATE cities SET open = ?2 WHERE account = ?1'),
     loose: (...city) =>
       loose(...city).flatMap(({ a, ...order }) => {
         const size = measure(Buffer.from(a), BOUNDS.order);

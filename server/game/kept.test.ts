@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { HOUR_MS, MINUTE_MS } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
+import { lastOrder } from '../../src/game/orders/done';
 import { server } from '../../src/net/address';
 import { credentials } from '../../src/net/credentials';
 import { keepCity, keptCity } from '../../src/net/handover';
@@ -142,17 +143,18 @@ test('what can wait, such as a party’s way back from the Abyss, wakes no city 
   expect([next.root.fameBonus, await party]).toEqual([FAME, null]);
 });
 
-test('a kept city that the page can’t go on with keeps its lord from nothing', async () => {
+test('a kept city that the page can’t go on with keeps its lord from nothing, and he reads what is gone', async () => {
   (await playAlone()).close();
   const kept = keptCity();
   Object.assign(kept?.root ?? {}, { incomeHist: null });
   const [place = ''] = [...device.keys()].filter((key) => key.startsWith('vd_city_'));
-  device.set(place, JSON.stringify({ ...kept, at: Number(kept?.at) - HOUR_MS }));
+  device.set(place, JSON.stringify({ ...kept, at: Number(kept?.at) - HOUR_MS, alone: HOUR_MS }));
   game.play.towns.get(lord.id).at -= 24 * HOUR_MS;
   vi.spyOn(console, 'error').mockReturnValue();
   wire.down = false;
-  expect((await open()).root.fameBonus).not.toBe(FAME);
-  expect(keptCity()).toBeNull();
+  const page = await open();
+  expect(page.root.fameBonus).not.toBe(FAME);
+  expect([innsOf(page.root), page.undone, keptCity()]).toEqual([1, HOUR_MS, null]);
 });
 
 test('the page that has left its city gives way to the one that goes on with it', async () => {
@@ -212,6 +214,31 @@ function comeBackTo(page: GameSession): void {
   page.hiddenAt -= MINUTE_MS;
   show(page);
 }
+
+test.each([
+  ['that page', true],
+  ['the server', false],
+])(
+  'what he ordered without a line is done though he has looked at his other device since, and %s has noted an order that it gave by itself',
+  async (_, saves) => {
+    (await playAlone()).close();
+    const left = new Map(device);
+    device.clear();
+    wire.down = false;
+    const phone = await openPhone();
+    expect(phone.exec(0, 'evWait', { seconds: 2 })).toBeNull();
+    phone.due = Number.POSITIVE_INFINITY;
+    if (saves) await phone.flush(60_000);
+    else await until(() => game.play.towns.get(lord.id).commands.length === 1);
+    phone.close();
+    device.clear();
+    for (const [place, text] of left) device.set(place, text);
+    const back = await open();
+    expect([innsOf(back.root), back.lost, back.dropped]).toEqual([1, [], 0]);
+    // The number of that order isn't given to another one.
+    expect(lastOrder(back.root, phone.page)).toBe(phone.k);
+  },
+);
 
 test('a page that nobody looks at brings its city as soon as the server is back, and rests then', async () => {
   const page = await playAlone();
@@ -303,13 +330,20 @@ test('of two pages that come at once only one goes on with it', async () => {
 });
 
 test.each([
-  ['a page that comes back', true],
-  ['the next page', false],
-])('%s says so, once, where the server’s own city counts, and gives the orders again', async (_, stays) => {
+  ['a page that comes back', true, false],
+  ['one whose device has no room for the city', true, true],
+  ['the next page', false, false],
+])('%s says so, once, where the server’s own city counts, and gives the orders again', async (_, stays, full) => {
   const page = await playAlone();
   const told = vi.fn();
   page.onLost = told;
   page.alone = HOUR_MS;
+  if (full) {
+    device.clear();
+    vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+      throw new Error('full');
+    });
+  }
   page.save(true);
   const city = game.stored(lord.id);
   game.longGone(lord.id);

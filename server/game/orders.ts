@@ -21,7 +21,7 @@ const AGAIN_MS = MINUTE_MS / 2;
  * No battle hangs on these, and what others gain by them can come later. Whoever may be playing on without a line does them
  * himself: a city that has answered by itself counts in place of his.
  */
-const PATIENT: readonly string[] = ['_abyssEnd', '_digCall', '_keepDue'];
+const PATIENT: readonly string[] = ['_abyssEnd', '_assistAsk', '_digCall', '_keepDue'];
 /** Work that must hold is tried again after the first pause, and then ever more rarely. */
 const PAUSES_MS = { first: 1000, last: 5 * MINUTE_MS } as const;
 

@@ -151,7 +151,7 @@ test.each([
   credentials.name = lord.name;
   const { net } = await enter(lord);
   // He has opened the game more often than the city remembers.
-  for (let visit = 0; visit < 40; visit++) noteOrder(net.root, `visit${visit}`, 1);
+  for (let visit = 0; visit < 40; visit++) noteOrder(net.root, `visit${visit}`, { k: 1, c: 'tax' });
   await net.flush();
   wire.down = true;
   wire.cut();

@@ -164,7 +164,7 @@ function linkHost(desk: PlayDesk, listeners: Listeners): Parameters<typeof openL
         if (town.writer === link) orders.answered(town, message.n, message.r, false);
       } else if (message.t === 'hidden') {
         // A phone stops such a page without a farewell.
-        if (town.writer === link) towns.hold(town, message.is !== true);
+        if (town.writer === link) town.open = message.is !== true;
       } else listeners.get(message.t)?.(link, message);
     },
     saved(link, save) {
@@ -177,7 +177,7 @@ function linkHost(desk: PlayDesk, listeners: Listeners): Parameters<typeof openL
         town.watchers.delete(link);
         if (town.writer !== link) continue;
         // Pages go on without a server, too.
-        if (!broken && !desk.closing.aborted) towns.hold(town, false);
+        if (!broken && !desk.closing.aborted) town.open = false;
         town.writer = null;
         town.left = Date.now();
         if (town.waiting.size) orders.settleSoon(town);

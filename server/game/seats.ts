@@ -6,8 +6,9 @@ import { admit, look, type TownDesk } from './watching';
 
 /** Who plays a city: one device at a time. */
 
-/** A device that doesn't take its farewell for so long is gone. */
-const FAREWELL_MS = 1000;
+/** A device that doesn't take its farewell for so long is gone; one that has only just come may have an hour to bring, and a slow line. */
+const FAREWELL_MS = { usual: 1000, late: 5000 } as const;
+const JUST_COME_MS = 15_000;
 
 export interface SeatDesk extends TownDesk {
   readonly orders: Orders;
@@ -23,7 +24,7 @@ function seat({ towns, orders, greet }: SeatDesk, town: Town, link: Link, ev: nu
   link.seated = Date.now();
   town.player = link.page;
   town.lang = link.lang;
-  towns.hold(town, !link.away);
+  town.open = !link.away;
   for (const e of towns.pending(town, ev)) orders.send(town, e);
   greet(link);
 }
@@ -40,10 +41,8 @@ async function dislodge({ writer }: Town): Promise<void> {
   if (!writer) return;
   const left = new Promise((done) => writer.ws.once('close', done));
   send(writer, { t: 'bye', why: 'elsewhere' });
-  const late = setTimeout(
-    () => writer.ws.terminate(),
-    Date.now() - writer.seated < 15_000 ? 5 * FAREWELL_MS : FAREWELL_MS,
-  );
+  const patience = FAREWELL_MS[Date.now() - writer.seated < JUST_COME_MS ? 'late' : 'usual'];
+  const late = setTimeout(() => writer.ws.terminate(), patience);
   await left;
   clearTimeout(late);
 }
@@ -84,7 +83,7 @@ function take(desk: SeatDesk, town: Town, link: Link, ev: number): void {
   seat(desk, town, link, ev);
 }
 
-/** A connection of a page that holds the city already. `lord`: he is `back` at it, or `gone` from it; otherwise he never left. */
+/** A connection of a page that holds the city already. `lord`: he is `back` at it, or `gone` from it; otherwise it has found its line by itself. */
 async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev, lord }: Message): Promise<void> {
   // Whoever has given up meanwhile would hold the city for ever: his end was heard before.
   if (!desk.present.has(link)) return;

@@ -174,8 +174,6 @@ export interface Towns {
   settle(town: Town, woken: Woken): void;
   /** Its lord goes on with the city that his device has kept. Whoever else still has that one is too late. */
   bring(town: Town): void;
-  /** Its lord has it before him from here on, or looks at it no more. */
-  hold(town: Town, open: boolean): void;
   /** Stores a save with the answers to server events that it carries. */
   keep(town: Town, save: ReadSave): void;
   /** Takes note of what the lord has ordered: whatever becomes of his page and of the server, his city does it. */
@@ -297,6 +295,7 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     ev: Math.max(row?.ev ?? 0, store.lastEvent(id)),
     no: 0,
     brought: row?.brought ?? 0,
+    // He may have come to a page of his while no server ran.
     open: row !== null && start - row.at < DAY_MS,
     writer: null,
     player: '',
@@ -381,11 +380,6 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
       const ep = town.ep + 1;
       store.bring(town.id, ep, brought);
       Object.assign(town, { ep, no: 0, brought, commands: [] });
-    },
-    hold(town, open) {
-      if (town.open === open) return;
-      town.open = open;
-      attempt(`The page of ${town.id}`, () => store.hold(town.id, open ? 1 : 0));
     },
     keep: (town, save) => keep(registry, town, save),
     obey(town, command) {

@@ -208,12 +208,15 @@ function wireSession(shell: Shell): void {
   };
   session.onLost = (reasons) => {
     const at = Math.round(root.time);
-    // Whoever has just come reads it with all else that happened meanwhile.
-    const rank = reportWaits(ui) ? 'end' : 'word';
-    for (const why of reasons)
-      ui.tell({ k: `lost ${at} ${why}`, rank, bad: true, text: said('net.orderLost', { why }) });
     const text = lossWords(session);
-    if (text) ui.tell({ k: `undone ${at}`, rank, bad: true, text });
+    // Behind the loading screen half of its time would be over before he can read it.
+    void view.shown.then(() => {
+      // Whoever has just come reads it with all else that happened meanwhile.
+      const rank = reportWaits(ui) ? 'end' : 'word';
+      for (const why of reasons)
+        ui.tell({ k: `lost ${at} ${why}`, rank, bad: true, text: said('net.orderLost', { why }) });
+      if (text) ui.tell({ k: `undone ${at}`, rank, bad: true, text });
+    });
   };
   // On a visit only those lines come that he mustn't miss.
   session.listen('chat', (line) => onAllyLine(shell, line));

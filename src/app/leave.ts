@@ -16,10 +16,27 @@ export async function leaveCity(ui: Pick<Ui, 'toast'>, go: () => unknown, quiet 
 
 const LOOK_MS = 2000;
 
-/** For a page that has to start again: it does so as soon as it can. */
+/** He looks at the page, or away from it. */
+const nextLook = (): Promise<unknown> =>
+  new Promise((done) => document.addEventListener('visibilitychange', done, { once: true }));
+
+/**
+ * For a page that has to start again: it does so as soon as it can, but not behind its lord's back. It would take the city from the
+ * one that he looks at.
+ */
 async function startAgain(): Promise<void> {
-  while (!(await hasLine())) await new Promise((later) => setTimeout(later, LOOK_MS));
+  for (;;) {
+    if (document.hidden) await nextLook();
+    else if (!(await hasLine())) await new Promise((later) => setTimeout(later, LOOK_MS));
+    else if (!document.hidden) break;
+  }
   location.reload();
+}
+
+/** Whoever comes back to a page plays there, though it was stopped before his eyes; two that lie side by side stay as they are. */
+export async function startOnReturn(): Promise<void> {
+  await nextLook();
+  await startAgain();
 }
 
 /** Starts the page again once the server has everything. */

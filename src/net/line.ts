@@ -1,6 +1,5 @@
 import { goOnTrying } from './alone';
 import { partedBy, ping } from './clock';
-import { isOvertaken } from './handover';
 import { flush, save } from './save';
 import type { GameSession } from './session';
 import { fastForward, wasAway } from './ticks';
@@ -139,19 +138,17 @@ function comeBack(session: GameSession): void {
   session.asleep = false;
   if (session.halted || session.endsLeft()) return;
   session.asOf ||= session.at;
-  // He has read that there is no line, but not how old this city is by now.
-  if (session.status === 'lost' || session.status === 'unkept') session.onStatus(session.status);
   // The answer says how long the device has slept: the next frame needn't ask again.
   partedBy(session);
   session.wokenAt = performance.now();
   session.wokenK = session.k;
+  // He has read that there is no line, but not how old this city is by now.
+  if (session.status === 'lost' || session.status === 'unkept') session.onStatus(session.status);
   session.gap = true;
   session.live = false;
   session.retry = 0;
   session.ws?.close();
-  // Without a line no server says that another tab has played since.
-  if (session.has && isOvertaken(session)) session.setStatus('elsewhere');
-  else session.open();
+  session.open();
 }
 
 async function sleep(session: GameSession): Promise<void> {

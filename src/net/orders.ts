@@ -1,5 +1,5 @@
-import { isPlayerOrder, nameArgs, type PlayerOrderName } from '../game/orders/commands';
-import { hasForgotten, lastOfOthers, lastOrder, noteOrder, takeLost } from '../game/orders/done';
+import { isPlayerOrder, nameArgs } from '../game/orders/commands';
+import { hasForgotten, isGlance, lastOfOthers, lastOrder, noteOrder, takeLost } from '../game/orders/done';
 import { credentials, ordersPlace } from './credentials';
 import type { GameSession } from './session';
 import type { Command } from './wire';
@@ -21,18 +21,6 @@ interface Kept {
 }
 
 const KEPT_MAX = 500;
-
-/** A page gives these by itself, or they hold for the moment alone: their lord misses none of them. */
-const UNMISSED: readonly string[] = [
-  'arenaSeen',
-  'cosmSeen',
-  'evWait',
-  'lich',
-  'meet',
-  'muster',
-  'setActive',
-  'taught',
-] satisfies PlayerOrderName[];
 
 const own = (session: GameSession): boolean => !session.watching && credentials.name !== '';
 
@@ -61,7 +49,7 @@ function read(session: GameSession): Kept {
 
 /** Takes note of an order that has just been carried out. */
 export function keepOrder(session: GameSession, order: Command): void {
-  noteOrder(session.root, session.page, order.k);
+  noteOrder(session.root, session.page, order);
   session.others = lastOfOthers(session.root, session.page);
   session.orders = [...session.orders, order].slice(-KEPT_MAX);
   write(session);
@@ -113,7 +101,7 @@ export function repeatOrders(session: GameSession): void {
   const refused = [...takeLost(session.root)];
   for (const order of forgotten ? [] : orders) {
     if (order.k <= known || !isPlayerOrder(order.c)) continue;
-    const missed = !UNMISSED.includes(order.c);
+    const missed = !isGlance(order.c);
     if (overtaken && !(page === session.page && isFresh(session, order))) session.dropped += Number(missed);
     else {
       const result = give(session, order);

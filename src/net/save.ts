@@ -90,7 +90,8 @@ function keepHere(session: GameSession, force: boolean): void {
   if (!has || halted || asleep || (early && !force && !hiddenAt)) return;
   session.ups = [...ups, now].slice(-DEED.most);
   shorten(session.root);
-  session.unkept = !keepCity(session) || session.gap;
+  session.noRoom = !keepCity(session);
+  session.unkept = session.noRoom || session.gap;
   if (session.status === 'lost' || session.status === 'unkept') session.setStatus('lost');
 }
 

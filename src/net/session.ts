@@ -16,7 +16,7 @@ import { addOrders, repeatOrders } from './orders';
 import type { SavedCity } from './pack';
 import { acknowledge, flush, type Results, save, soon } from './save';
 import { pageClock } from './serverclock';
-import { carryOn, event, exec, first, relayed, resync, takeSave } from './sync';
+import { carryOn, event, exec, first, missedPlay, relayed, resync, takeSave } from './sync';
 import { catching, catchingLong, inStep, leap, type MissedLine, type Night, pinCity, tellNight, update } from './ticks';
 import {
   type Command,
@@ -88,6 +88,8 @@ export class GameSession {
   gone = false;
   /** For so long its lord has played since the server last had the city, in milliseconds. */
   alone = 0;
+  /** The device has no room for the city: no other tab can bring that. */
+  noRoom = false;
   catchFrom = 0;
   lagSince = 0;
   held: TickNews[] = [];
@@ -246,6 +248,13 @@ export class GameSession {
     return left;
   }
 
+  /** He is gone from this page, or back at it; else it seeks its line by itself. */
+  #whereabouts(): 'gone' | 'back' | undefined {
+    if (this.hiddenAt) return 'gone';
+    const touched = Math.max(this.wokenAt, lastInputAt());
+    return this.asOf && performance.now() - touched < MINUTE_MS ? 'back' : undefined;
+  }
+
   #greet(): void {
     if (this.endsLeft()) return;
     const sync = this.has ? this.root.sync : undefined;
@@ -259,9 +268,7 @@ export class GameSession {
             ev: sync.ev,
             res: [...this.res],
             ...(this.#waiting && { kept: this.at }),
-            ...(this.hiddenAt
-              ? { lord: 'gone' }
-              : this.asOf && performance.now() - Math.max(this.wokenAt, lastInputAt()) < MINUTE_MS && { lord: 'back' }),
+            lord: this.#whereabouts(),
           }
         : { t: 'hello', pg: this.page, live: false },
     );
@@ -497,10 +504,12 @@ export async function connect(
   const net = new GameSession(token, watch);
   net.onGreeted = greeted;
   /** What the device has kept would stand in his way each time. */
-  const withoutIt = (): ReturnType<typeof connect> => {
+  const withoutIt = async (): ReturnType<typeof connect> => {
     net.close();
     forgetCity();
-    return connect(token, watch, greeted);
+    const next = await connect(token, watch, greeted);
+    next.net.undone = missedPlay(left?.alone);
+    return next;
   };
   try {
     if (left) {

@@ -38,6 +38,7 @@ const EVENT_SAVE_MS = 500;
 
 /** Less than this may lie between two saves, and the server has it after all. */
 const TOLD_MS = 2 * MINUTE_MS;
+export const missedPlay = (ms = 0): number => (ms >= TOLD_MS ? ms : 0);
 
 export function first(session: GameSession, snap: SessionSnapshot): void {
   session.root = snap.state;
@@ -108,7 +109,7 @@ function take(session: GameSession, snap: SessionSnapshot): void {
     session.last = null;
     session.has = true;
     // What another tab has brought or told of since, the device keeps no more.
-    session.undone = session.alone >= TOLD_MS && keptCity() ? session.alone : 0;
+    session.undone = session.noRoom || keptCity() ? missedPlay(session.alone) : 0;
     session.alone = 0;
     // The page before, which had the same name, may have ordered more than the device knows.
     session.k = Math.max(session.k, lastOrder(session.root, session.page));

@@ -49,6 +49,8 @@ test.each([
   expect(session.steps).toBe(owed);
   expect(session.at).toBe(NOW);
   expect(session.catching).toBe(-1);
+  // What it has only caught up with its lord hasn't played.
+  expect(session.alone).toBe(Math.min(owed, CATCHUP_TICKS) * TICK_MS);
 });
 
 test('a city that its lord sees from his flight while it catches up is not veiled afterwards', () => {

@@ -78,7 +78,6 @@ function step(session: GameSession, news: TickNews[] | null, gone: boolean): voi
   holdPin(session);
   const result = gameTick(session.root, session.steps, gone);
   session.steps++;
-  if (!gone) session.alone += TICK_MS;
   if (result) news?.push(result);
   session.at += TICK_MS;
 }
@@ -122,7 +121,10 @@ function runOwed(session: GameSession, owed: number, news: TickNews[], gently: b
   const bulk = catchingLong(session) ? 'veiled' : 'bulk';
   const { least, ms } = FRAME[gently ? 'gentle' : behind ? bulk : 'usual'];
   const start = performance.now();
-  for (let i = 0; i < owed && (i < least || performance.now() - start < ms); i++) step(session, news, session.gone);
+  let ran = 0;
+  for (; ran < owed && (ran < least || performance.now() - start < ms); ran++) step(session, news, session.gone);
+  // Nobody has played what is only caught up with.
+  if (!behind) session.alone += ran * TICK_MS;
   if (behind) setEffects(true);
 }
 

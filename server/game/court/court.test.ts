@@ -333,6 +333,9 @@ test('after a stop nobody’s stone stays locked for as long as his besieger may
   // The court has looked at it several times by then.
   await new Promise((done) => setTimeout(done, 500));
   expect(locks.all(tolga.id)).toHaveLength(1);
+  // He is back, and may still win it.
+  await enter(sevgi);
+  await vi.waitFor(() => expect(locks.all(tolga.id)).toHaveLength(2), PATIENCE);
   game.db.exec('DELETE FROM court_sieges WHERE id = 9998');
   vi.useRealTimers();
 });

@@ -447,10 +447,10 @@ async function endure(
 function lockStones({ play, stored, locked, spared }: SiegeDesk, now: number): void {
   const open = stored.late(now - LOCK_MS).filter(({ def }) => def > 0);
   for (const id of locked.keys()) if (!open.some((row) => row.id === id)) locked.delete(id);
-  for (const { id, def, attName: foe } of open) {
+  for (const { id, att, def, attName: foe } of open) {
     if (now - (locked.get(id) ?? 0) < LOCK_MS) continue;
-    // After a stop of the server it is locked only once: the siege can still be told, but its besieger may not come for a day.
-    if (locked.has(id) && spared.until(id, now)) continue;
+    // After a stop of the server it is locked once: its besieger may not come for a day. Once he is back he may still win it.
+    if (locked.has(id) && spared.until(id, now) && !play.present(att)) continue;
     attempt(`The stone of ${def}`, () => {
       if (play.accounts.byId(def)) play.order(def, 1, '_kkLock', { seconds: LOCKED_S, foe });
       locked.set(id, now);

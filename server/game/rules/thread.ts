@@ -150,7 +150,7 @@ function obey(
       answer = answerTo(command);
     }
     leaves = ticks + LEAVES_TICKS;
-    noteOrder(root, pg, k, answer);
+    noteOrder(root, pg, command, answer);
   }
   liveTo(leaves);
   return at;

@@ -41,17 +41,23 @@ test('a lord reads that the server saves nothing, and hears when it does again',
   expect([ui.netNote, ui.toast.mock.calls]).toEqual(['', [[t('ui.toast.saved'), 'ok']]]);
 });
 
-test('whoever comes back to a page without a line reads from when his city is', () => {
-  const ui = { netNote: '' };
-  const read = (status: SessionStatus, asOf: number): string => {
-    onStatus({ ui, session: { asOf } } as unknown as Shell, status);
+test('whoever comes back to a page without a line soon reads from when his city is, and later in fewer words', () => {
+  vi.useFakeTimers();
+  const read = (status: SessionStatus, asOf: number, seconds: number): string => {
+    const ui = { netNote: '' };
+    const session = { asOf, status, wokenAt: performance.now() };
+    onStatus({ ui, session } as unknown as Shell, status);
+    vi.advanceTimersByTime(seconds * 1000);
     return ui.netNote;
   };
   const now = Date.now();
-  expect([read('lost', 0), read('lost', now - MINUTE_MS)]).toEqual([t('net.lost'), t('net.lost')]);
-  expect(read('unkept', 0)).toBe(t('net.unkept'));
-  expect(read('unkept', now - HOUR_MS)).toContain(`(${clockText(now - HOUR_MS)})`);
-  expect(read('lost', now - DAY_MS)).toContain(`(${fmtWhen(now - DAY_MS)})`);
+  const [hour, day] = [now - HOUR_MS, now - DAY_MS];
+  expect([read('lost', 0, 5), read('lost', now - MINUTE_MS, 5)]).toEqual([t('net.lost'), t('net.lost')]);
+  // The server may only need a moment.
+  expect([read('unkept', 0, 5), read('lost', hour, 1)]).toEqual([t('net.unkept'), t('net.lost')]);
+  expect(read('unkept', hour, 5)).toBe(t('net.asOf', { time: clockText(hour) }));
+  expect(read('lost', day, 20)).toBe(t('net.asOf.short', { time: fmtWhen(day) }));
+  vi.useRealTimers();
 });
 
 test.each([

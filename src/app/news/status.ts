@@ -22,6 +22,7 @@ import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
 import { tellGone, tellShutOut } from '../hud/turnedback';
 import { lookForUpdate } from '../hud/updatebar';
+import { startOnReturn } from '../leave';
 import { standStill } from '../standstill';
 import { banNotice, updateNotice } from '../start/notices';
 
@@ -41,7 +42,7 @@ function farewell(status: SessionStatus): { message: string; action: string } | 
     case 'update':
       return updateNotice(RELOAD);
     case 'elsewhere':
-      return { message: `${t('net.kicked')}<br><small>${t('net.playHere')}</small>`, action: reloadButton() };
+      return { message: `${t('net.playHere')}<br><small>${t('net.kicked')}</small>`, action: reloadButton() };
     case 'auth':
       return { message: t('net.err.expired'), action: reloadButton() };
     case 'nowatch':
@@ -51,17 +52,37 @@ function farewell(status: SessionStatus): { message: string; action: string } | 
   }
 }
 
+type Lost = 'lost' | 'unkept';
+
+/** Milliseconds after his return: the server's word may still come until then, and then he has read what an old city means. */
+const OLD_CITY = { from: 2000, read: 15_000 } as const;
+
 /** Whoever comes back to a page without a line sees the city that he has left there: it may not be today's. */
-function lostText(status: 'lost' | 'unkept', { asOf, watching }: GameSession) {
+function lostText(status: Lost, { asOf, watching, wokenAt }: GameSession) {
   const since = Date.now() - asOf;
-  if (!asOf || watching || since < AWAY_MS) return t(`net.${status}`);
-  return t('net.asOf', { time: since < DAY_MS / 2 ? clockText(asOf) : fmtWhen(asOf) });
+  const back = performance.now() - wokenAt;
+  if (!asOf || watching || since < AWAY_MS || back < OLD_CITY.from) return t(`net.${status}`);
+  const time = since < DAY_MS / 2 ? clockText(asOf) : fmtWhen(asOf);
+  return t(back < OLD_CITY.read ? 'net.asOf' : 'net.asOf.short', { time });
 }
 
-export function onStatus({ ui, leaving, session }: Shell, status: SessionStatus): void {
+function tellLost(shell: Shell, status: Lost): void {
+  const { ui, session } = shell;
+  ui.netNote = lostText(status, session);
+  ui.dirty = true;
+  const back = performance.now() - session.wokenAt;
+  const next = Object.values(OLD_CITY).find((ms) => ms > back);
+  if (session.asOf && next) setTimeout(() => session.status === status && tellLost(shell, status), next - back);
+}
+
+export function onStatus(shell: Shell, status: SessionStatus): void {
+  const { ui, leaving } = shell;
   if (status === 'ok' && ui.netNote === t('net.unsaved')) ui.toast(t('ui.toast.saved'), 'ok');
-  const isLost = status === 'lost' || status === 'unkept';
-  ui.netNote = isLost ? lostText(status, session) : status === 'unsaved' ? t('net.unsaved') : '';
+  if (status === 'lost' || status === 'unkept') {
+    tellLost(shell, status);
+    return;
+  }
+  ui.netNote = status === 'unsaved' ? t('net.unsaved') : '';
   ui.dirty = true;
   // A server that is back may have been updated: rooms that this page has yet to load are gone then.
   if (status === 'ok') void lookForUpdate();
@@ -69,6 +90,7 @@ export function onStatus({ ui, leaving, session }: Shell, status: SessionStatus)
   if (!end) return;
   const { message, action } = end;
   standStill();
+  if (status === 'elsewhere') void startOnReturn();
   // Whatever was ordered from now on would be lost.
   showLastWord(ui, `<h2>${t('net.title')}</h2><p>${message}</p><div class="acts">${action}</div>`);
 }

@@ -918,7 +918,8 @@ export interface City {
   active?: 1;
   /**
    * The last server event and the last order of its lord that it contains. `pg` is the page that gave the order; `was` has
-   * the last ones of earlier pages. `lost`: why orders that came without a save could not be carried out, until he reads it.
+   * the last ones of earlier pages, and `seen` the last of pages that he only looked at. `lost`: why orders that came without a save
+   * could not be carried out, until he reads it.
    */
   sync?: {
     ev: number;
@@ -926,6 +927,7 @@ export interface City {
     pg?: string;
     k?: number;
     was?: Record<string, number>;
+    seen?: Record<string, number>;
     lost?: readonly string[];
   };
 

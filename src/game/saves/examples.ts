@@ -232,7 +232,7 @@ export const CITY_MORE = {
   edicts: { '*': { until: 0, readyAt: 0 } },
   cd: COUNTS,
   ads: COUNTS,
-  sync: { ev: 0, pg: '', k: 0, was: COUNTS, lost: [''] },
+  sync: { ev: 0, pg: '', k: 0, was: COUNTS, seen: COUNTS, lost: [''] },
   desk: {
     list: [{ k: '', rank: '', text: '' }],
     told: COUNTS,

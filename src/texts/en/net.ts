@@ -79,7 +79,8 @@ export const net = {
   'net.lost': '📡 Connection lost, reconnecting…',
   'net.unkept': '📡 Connection lost, reconnecting… Keep this page open until it is back.',
   'net.asOf':
-    '📡 Connection lost, reconnecting… This is your city as you left it here ({time}). If you’ve played elsewhere since, that city counts.',
+    '📡 No connection. Your city as of {time}. If you’ve played elsewhere since, what you do here won’t count.',
+  'net.asOf.short': '📡 No connection · city of {time}',
   'net.unsaved': '💾 The server can’t save right now. Keep this page open until it can.',
   'net.orderLost': '📡 One of your last orders no longer fits: {why}',
   'net.undone':
@@ -88,7 +89,7 @@ export const net = {
     '📡 You’ve played on another device in the meantime, and that city counts. What you did here without a connection is lost: {what}.',
   'net.outplayed.orders': '{n} {n#order#orders}',
   'net.kicked': 'This account signed in from somewhere else; this window was stopped.',
-  'net.playHere': 'Are you playing on another device? “Reload” brings you back to your city here.',
+  'net.playHere': 'Your city is open somewhere else now. “Reload” brings it back here.',
   'net.reload': 'Reload',
   'net.stay': '📡 No connection: you can sign out once your last orders are stored.',
   'net.noWay': '📡 No connection: you stay here, where you can play on. Try again once it is back.',

@@ -79,7 +79,8 @@ export const net: Readonly<Record<string, string>> = {
   'net.lost': '📡 Bağlantı koptu, yeniden bağlanılıyor…',
   'net.unkept': '📡 Bağlantı koptu, yeniden bağlanılıyor… Geri gelene kadar bu sayfayı açık tut.',
   'net.asOf':
-    '📡 Bağlantı koptu, yeniden bağlanılıyor… Bu, şehrinin burada bıraktığın hâli ({time}). Sonradan başka yerde oynadıysan oradaki geçerli.',
+    '📡 Bağlantı yok. Bu, şehrinin {time} hâli. Sonradan başka yerde oynadıysan burada yaptıkların sayılmaz.',
+  'net.asOf.short': '📡 Bağlantı yok · şehrin {time} hâli',
   'net.unsaved': '💾 Sunucu şu an kaydedemiyor. Düzelene kadar bu sayfayı açık tut.',
   'net.orderLost': '📡 Son emirlerinden biri artık geçerli değil: {why}',
   'net.undone':
@@ -88,7 +89,7 @@ export const net: Readonly<Record<string, string>> = {
     '📡 Bu arada başka bir cihazda oynadın; geçerli olan oradaki şehrin. Burada bağlantı yokken yaptıkların kayboldu: {what}.',
   'net.outplayed.orders': '{n} emir',
   'net.kicked': 'Bu hesapla başka bir yerden giriş yapıldı; bu pencere durduruldu.',
-  'net.playHere': 'Başka bir cihazda mı oynuyorsun? “Yenile” şehrini yeniden burada açar.',
+  'net.playHere': 'Şehrin şu an başka bir yerde açık. “Yenile” onu yeniden burada açar.',
   'net.reload': 'Yenile',
   'net.stay': '📡 Bağlantı yok: son emirlerin kaydedilince çıkış yapabilirsin.',
   'net.noWay': '📡 Bağlantı yok: burada kalıyorsun, oynamayı sürdürebilirsin. Bağlantı gelince yeniden dene.',
