@@ -48,8 +48,6 @@ export interface Link {
   shown: Uint8Array | null;
   /** The page that plays through it, as it names itself. */
   page: string;
-  /** Nobody looks at it. */
-  away: boolean;
   /** It has said that it comes to play: once, since its lord is then told how everything stands. */
   greeted: boolean;
   /** When it took the city in hand. */
@@ -143,7 +141,6 @@ function visitorOf(req: IncomingMessage, signInOf: (token: string) => string): V
     adds: searchParams.has('changes'),
     shown: null,
     page: '',
-    away: false,
     greeted: false,
     seated: 0,
     sent: new Map(),

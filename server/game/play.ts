@@ -176,8 +176,7 @@ function linkHost(desk: PlayDesk, listeners: Listeners): Parameters<typeof openL
       for (const town of towns.all()) {
         town.watchers.delete(link);
         if (town.writer !== link) continue;
-        // Pages go on without a server, too.
-        if (!broken && !desk.closing.aborted) town.open = false;
+        if (!broken) town.open = false;
         town.writer = null;
         town.left = Date.now();
         if (town.waiting.size) orders.settleSoon(town);

@@ -24,7 +24,7 @@ function seat({ towns, orders, greet }: SeatDesk, town: Town, link: Link, ev: nu
   link.seated = Date.now();
   town.player = link.page;
   town.lang = link.lang;
-  town.open = !link.away;
+  town.open = true;
   for (const e of towns.pending(town, ev)) orders.send(town, e);
   greet(link);
 }
@@ -84,15 +84,17 @@ function take(desk: SeatDesk, town: Town, link: Link, ev: number): void {
 }
 
 /** A connection of a page that holds the city already. `lord`: he is `back` at it, or `gone` from it; otherwise it has found its line by itself. */
-async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev, lord }: Message): Promise<void> {
+async function comeBack(desk: SeatDesk, town: Town, link: Link, hello: Message): Promise<void> {
+  const { ep, ev, lord } = hello;
   // Whoever has given up meanwhile would hold the city for ever: his end was heard before.
   if (!desk.present.has(link)) return;
   const before = town.writer;
   const known = typeof ev === 'number' && ev >= 0 ? ev : 0;
   // A city that speaks of events which were never sent has come from another store.
   if (ep !== town.ep || known > town.ev) {
-    // Another device has taken over: this one must not take the city back by itself.
-    if (before && before !== link) dismiss(link, 'elsewhere');
+    // Whoever looks at a page plays there; one that finds its line again by itself takes the city from nobody.
+    if (before && lord === 'back') void replace(desk, town, link, () => comeBack(desk, town, link, hello));
+    else if (before) dismiss(link, 'elsewhere');
     // Another page has gone on with this very city, and ended before it could save.
     else if (isNewest(town, ep) && known <= town.ev) take(desk, town, link, known);
     // It has nothing to bring, and would only be in the way of the one he plays at.
@@ -133,12 +135,9 @@ export async function welcome(desk: SeatDesk, link: Link, message: Message): Pro
   link.greeted = true;
   const town = desk.towns.get(link.account.id);
   link.page = typeof message.pg === 'string' ? message.pg.slice(0, 40) : '';
-  link.away = message.lord === 'gone';
   const kept = typeof message.kept === 'number';
   const holds = message.live === true && !kept;
   const work = (): Promise<void> =>
     holds ? comeBack(desk, town, link, message) : kept ? goOn(desk, town, link, message) : enter(desk, town, link);
-  // Whoever looks at a page plays there; one that finds its line again by itself takes the city from nobody.
-  const takes = !holds || (message.lord === 'back' && message.ep !== town.ep);
-  return takes ? replace(desk, town, link, work) : admit(town, link, work);
+  return holds ? admit(town, link, work) : replace(desk, town, link, work);
 }

@@ -295,8 +295,8 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     ev: Math.max(row?.ev ?? 0, store.lastEvent(id)),
     no: 0,
     brought: row?.brought ?? 0,
-    // He may have come to a page of his while no server ran.
-    open: row !== null && start - row.at < DAY_MS,
+    // A page has stored it last, and may still have it.
+    open: row?.off === null && start - row.at < DAY_MS,
     writer: null,
     player: '',
     seats: [],

@@ -119,6 +119,7 @@ export function show(session: GameSession): void {
   if (session.asleep || stopped) comeBack(session);
   else {
     session.silence = 0;
+    session.shownAt = performance.now();
     session.send({ t: 'hidden', is: false });
   }
   goOnTrying(session);
@@ -134,8 +135,9 @@ export function watchClocks(session: GameSession): void {
 }
 
 /** Asks the server by a new connection how its city stands, and waits for the answer. */
-function comeBack(session: GameSession): void {
+export function comeBack(session: GameSession): void {
   session.asleep = false;
+  // Without a line no server says that another tab has played since.
   if (session.halted || session.endsLeft()) return;
   session.asOf ||= session.at;
   // The answer says how long the device has slept: the next frame needn't ask again.

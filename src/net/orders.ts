@@ -1,4 +1,4 @@
-import { isPlayerOrder, nameArgs } from '../game/orders/commands';
+import { isPlayerOrder, nameArgs, orderManner } from '../game/orders/commands';
 import { hasForgotten, isGlance, lastOfOthers, lastOrder, noteOrder, takeLost } from '../game/orders/done';
 import { credentials, ordersPlace } from './credentials';
 import type { GameSession } from './session';
@@ -82,9 +82,9 @@ export function forgetOrders(session: GameSession, k: number): void {
   write(session);
 }
 
-/** He has pressed it since he came back to this page, and the server's word was still on its way. */
+/** He has pressed it since he came back to this page, and the server's word was still on its way. What costs was another price. */
 const isFresh = ({ wokenAt, wokenK }: GameSession, { k, c }: Command): boolean =>
-  k > wokenK && c !== 'evChoice' && performance.now() - wokenAt < FRESH_MS;
+  k > wokenK && isPlayerOrder(c) && !orderManner(c).costs && performance.now() - wokenAt < FRESH_MS;
 
 /**
  * Gives the orders again that the server's city doesn't know, however long ago they were given; those that it refuses, or has

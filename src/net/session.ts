@@ -10,7 +10,7 @@ import { correctClock, ping, pong } from './clock';
 import { banRecord, credentials } from './credentials';
 import { players } from './deeds';
 import { forgetCity, type Handover, isOvertaken, keepCity, keptCity } from './handover';
-import { dropped, hear, listen, startBeat, stopBeat, watchClocks } from './line';
+import { comeBack, dropped, hear, listen, startBeat, stopBeat, watchClocks } from './line';
 import { type News, NewsFeed, type NewsKind } from './news';
 import { addOrders, repeatOrders } from './orders';
 import type { SavedCity } from './pack';
@@ -41,6 +41,8 @@ interface Waiting {
 }
 
 const nothing = (): void => {};
+/** What a page hears so soon after its lord looks at it again has waited for it. */
+const JUST_MS = 2000;
 /** The city has come, and this page can't go on with it. */
 const FAULT = 'fault';
 
@@ -145,6 +147,8 @@ export class GameSession {
   hiddenAt = 0;
   bgTimer: ReturnType<typeof setTimeout> | undefined;
   asleep = false;
+  /** When he last looked at it again after a moment elsewhere. */
+  shownAt = Number.NEGATIVE_INFINITY;
   /** When the page last came back after its sleep, and the last order that it had been given by then. */
   wokenAt = Number.NEGATIVE_INFINITY;
   wokenK = 0;
@@ -399,6 +403,12 @@ export class GameSession {
       // Nobody looks at it: it rests until he comes back to it, and then plays on.
       this.asleep = this.hiddenAt > 0;
       if (this.asleep) return;
+      // It was said while the system had stopped the page, and he plays on here.
+      if (performance.now() - this.shownAt < JUST_MS) {
+        this.shownAt = Number.NEGATIVE_INFINITY;
+        comeBack(this);
+        return;
+      }
     }
     this.setStatus(FAREWELLS.includes(why) ? (why as SessionStatus) : 'auth');
     if (SIGNED_OUT.includes(why)) credentials.clear();

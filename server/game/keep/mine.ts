@@ -135,7 +135,8 @@ async function call(desk: KeepDesk, account: number, name: string, keep: KeepId)
         heroName: names.get(hero) ?? '',
         level: levels.get(hero) ?? 0,
         gallery: free[i] ?? 0,
-        from,
+        // His city may have answered hours later.
+        from: Date.now(),
         until,
       }),
     );

@@ -70,7 +70,7 @@ function watchOver(war: WarRooms, now: number): void {
   for (const id of new Set([...here, ...world.sites().map((site) => site.id)])) {
     attempt(`The sleep of city ${id}`, () => {
       const hall = play.towns.card(id)?.hall ?? 0;
-      if (lords.watch(id, here.has(id) && play.towns.get(id).open, hall, now, () => calmFrom(war, id, now))) told(id);
+      if (lords.watch(id, here.has(id), hall, now, () => calmFrom(war, id, now))) told(id);
     });
   }
 }

@@ -99,7 +99,7 @@ function answerEvent(ui: GameUi, choice: number, element: Element): void {
   const event = ui.s.cityEvent;
   if (!event) return;
   const always = element.closest('.evcard')?.querySelector<HTMLInputElement>('input[type=checkbox]')?.checked;
-  if (!ui.order('evChoice', { choice })) return;
+  if (!ui.order('evChoice', { choice, event: event.id })) return;
   if (always && ui.order('evPick', { event: event.id, choice }))
     ui.toast(t('ui.ev.remembered', { title: eventTitle(event.id) }), 'ok');
 }

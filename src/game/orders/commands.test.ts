@@ -78,7 +78,7 @@ const PLACES = `
   misRush: mission
   misPrize: mission
   tzOpen: dungeon, prize
-  evChoice: choice
+  evChoice: choice, event
   evPick: event, choice
   evWait: seconds
   taught: lessons

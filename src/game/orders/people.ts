@@ -1,5 +1,6 @@
 import { pickTitle } from '../../core/formulas/collection';
 import { buyCosmeticGold, markCosmeticsSeen, selectCosmetic } from '../../core/formulas/cosmrules';
+import { t } from '../../core/i18n';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { pickChampion } from '../battles/arena';
 import { openDungeon } from '../dungeon/dungeongate';
@@ -52,7 +53,10 @@ export const peopleOrders = {
   tzOpen: order({ dungeon: argInt, prize: argNum }, (ctx, { dungeon, prize }) =>
     countSpending(ctx, 'bounty', openDungeon(ctx.s, dungeon, prize || 0)),
   ),
-  evChoice: order({ choice: argInt }, ({ s }, { choice }) => chooseEventAnswer(s, choice)),
+  // Given again in a city that has lived on by itself, it may find another event.
+  evChoice: order({ choice: argInt, event: maybe(argStr) }, ({ s }, { choice, event = s.cityEvent?.id }) =>
+    event === s.cityEvent?.id ? chooseEventAnswer(s, choice) : t('game.events.none'),
+  ),
   evPick: free({ event: argStr, choice: maybe(argInt) }, ({ root, s }, { event, choice }) =>
     setEventPick(root, s, event, choice ?? null),
   ),
