@@ -7,7 +7,10 @@ import { addColumn, statements } from '../statements';
 import type { LooseCommand, SoldHero } from './rules/jobs';
 import { sweep } from './sweeps';
 
-/** Cities as they are stored, what the server has ordered of them, and the heroes who have left them. */
+/**
+ * Cities as they are stored, what the server has ordered of them, and the heroes who have left them. What the numbers are for:
+ * `docs/pageandserver.md`.
+ */
 
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS cities (
@@ -109,7 +112,10 @@ export interface CityStore {
   answerTo(account: number, n: number): string | null | undefined;
   /** Events that wait for an answer, in the order of their numbers. */
   pending(account: number, after: number): ServerOrder[];
-  /** Given since `refused` and answered with a text, or the last of its kind, given since `done`; `a` are its arguments as JSON. */
+  /**
+   * Whether a city has refused this very order, given since `refused`, or has carried it out as the last of its name, given since
+   * `done`. `a`: its arguments as JSON.
+   */
   answered(account: number, c: string, a: string, refused: number, done: number): boolean;
   /** What the city has carried out without its lord, who hasn't heard of it. */
   unheard(account: number): DoneOrder[];

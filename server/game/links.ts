@@ -18,9 +18,9 @@ const FRAME_MAX = BOUNDS.save.bytes;
 /** What a lord may send at once and each second, by all his connections; they are read no faster than that. */
 const BYTES = [2 * FRAME_MAX, 512 * 1024] as const;
 const MESSAGES = [600, 60] as const;
-/** Who comes costs as much as so many: he is told how everything stands. */
+/** An arrival counts as so many messages: he is told how everything stands. */
 const ARRIVAL = 20;
-/** A list is read as slowly as so many bytes. */
+/** A list in a message counts as so many bytes: it takes as long to read. */
 const LIST_BYTES = 100;
 /** Packed, ever so many messages can arrive together: whoever is so far ahead of what he may send is cut off. */
 const AHEAD_MS = 60_000;

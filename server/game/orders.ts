@@ -137,7 +137,7 @@ export class Orders {
 
   /** Tells those who wait; whoever wants to be sure waits on until the answer is stored. */
   answered(town: Town, n: number, answer: unknown, stored: boolean): void {
-    // Whoever would go on now finds the answer in the store after the next start.
+    // The server stops: what waits for this answer goes on after the next start, and finds it in the store.
     if (this.#desk.closing.aborted) return;
     const waiting = town.waiting.get(n) ?? [];
     const patient = stored ? [] : waiting.filter(({ sure }) => sure);

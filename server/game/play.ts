@@ -57,8 +57,8 @@ export interface Play extends Herald {
   /** Whether he may be playing on without a line: his city is asked for nothing then that can wait. */
   isAlone(account: number): boolean;
   /**
-   * Comes before anybody is heard where no server has run, or its machine has slept: what has happened meanwhile finds the
-   * cities as they were, and not as their lords bring them.
+   * Called when no server has run for a while, or its machine has slept, before any lord is heard: what has happened meanwhile finds
+   * the cities as they were, and not as their lords bring them.
    */
   readonly onWaking: (() => void)[];
   /** Tells one lord something, if he is there. */
@@ -163,7 +163,7 @@ function linkHost(desk: PlayDesk, listeners: Listeners): Parameters<typeof openL
         link.sent.delete(message.n);
         if (town.writer === link) orders.answered(town, message.n, message.r, false);
       } else if (message.t === 'hidden') {
-        // A phone stops such a page without a farewell.
+        // A phone may stop a page out of sight without a farewell: then its lord isn't playing on.
         if (town.writer === link) town.open = message.is !== true;
       } else listeners.get(message.t)?.(link, message);
     },
@@ -228,7 +228,7 @@ function orderDoors({
   towns,
   orders,
 }: PlayDesk): Pick<Play, 'together' | 'apart' | 'insist' | 'order' | 'ask' | 'answerTo' | 'sure' | 'sureOf'> {
-  /** Who has pressed for it pays what he has read. */
+  /** With the price that stood on the button: a higher one is refused. */
   const packed = <N extends ServerOrderName>(name: N, args: OrderArgs<N>): unknown[] =>
     packOrder(name, { read: priceRead.getStore(), ...args });
   /** An order is never given without the note of its number. */

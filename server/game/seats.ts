@@ -4,7 +4,7 @@ import type { Orders } from './orders';
 import { type Town, wakeJob } from './towns';
 import { admit, look, type TownDesk } from './watching';
 
-/** Who plays a city: one device at a time. */
+/** Who plays a city: one device at a time. Who gives way to whom, and whose city counts: `docs/pageandserver.md`. */
 
 /** A device that doesn't take its farewell for so long is gone; one that has only just come may have an hour to bring, and a slow line. */
 const FAREWELL_MS = { usual: 1000, late: 5000 } as const;
@@ -56,7 +56,7 @@ export async function enter(desk: SeatDesk, town: Town, link: Link): Promise<voi
   const fresh = !row || row.fresh === 1;
   const frame = { k: 0, ...(fresh && { fresh: true as const }), done: towns.unheard(town) };
   town.lang = link.lang;
-  // What had come before his last order is done before it again: he may have spent it.
+  // What the server had ordered before his last order is done before that again: he may have spent what it brought.
   const known = town.commands.at(-1)?.ev ?? 0;
   const events = towns.pending(town, 0).filter(({ n }) => n <= known);
   const woken = await rules.ask(link.lang, { ...wakeJob(town, row, town.ep + 1, frame), events });
@@ -72,7 +72,10 @@ export async function enter(desk: SeatDesk, town: Town, link: Link): Promise<voi
   for (const watcher of town.watchers) look(desk, town, watcher);
 }
 
-/** A page that has the city as that `ep` has the newest: only others that had it from there have gone on, and none could save. */
+/**
+ * No newer city is stored than that of the page that got it as the `ep` `own`. Others may have gone on since with a copy that their
+ * device had kept, but none of them has saved.
+ */
 const isNewest = ({ ep, brought }: Town, own: unknown): boolean =>
   typeof own === 'number' && own >= (brought || ep) && own <= ep;
 
@@ -86,7 +89,7 @@ function take(desk: SeatDesk, town: Town, link: Link, ev: number): void {
 /** A connection of a page that holds the city already. `lord`: he is `back` at it, or `gone` from it; otherwise it has found its line by itself. */
 async function comeBack(desk: SeatDesk, town: Town, link: Link, hello: Message): Promise<void> {
   const { ep, ev, lord } = hello;
-  // Whoever has given up meanwhile would hold the city for ever: his end was heard before.
+  // A connection that has ended meanwhile would hold the city for ever: its end isn't heard a second time.
   if (!desk.present.has(link)) return;
   const before = town.writer;
   const known = typeof ev === 'number' && ev >= 0 ? ev : 0;
@@ -123,7 +126,7 @@ async function goOn(desk: SeatDesk, town: Town, link: Link, { ep, ev, kept }: Me
 async function replace(desk: SeatDesk, town: Town, link: Link, work: () => Promise<void>): Promise<void> {
   await dislodge(town);
   return admit(town, link, async () => {
-    // One that has found its line again had its turn first, and may have an hour to bring.
+    // Meanwhile another page may have found its line again and brought an hour of play: it gives way in the same manner.
     if (town.writer && desk.present.has(link)) void replace(desk, town, link, work);
     else await work();
   });

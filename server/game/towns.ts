@@ -10,7 +10,10 @@ import type { Link } from './links';
 import type { Orders } from './orders';
 import type { CityCard, LooseCommand, ReadSave, SoldHero, WakeJob, Woken } from './rules/jobs';
 
-/** Every lord's city as the server holds it: the last save on disk, and who is connected to it. */
+/**
+ * Every lord's city as the server holds it: the last save on disk, and who is connected to it. What `ep`, `ev` and the others are for:
+ * `docs/pageandserver.md`.
+ */
 
 /** One city. Its record here lives as long as the server. */
 export interface Town {
@@ -66,7 +69,7 @@ interface CardRow {
   readonly card: string;
 }
 
-/** What a city has refused it isn't told again for so long, nor what it has taken and doesn't know all the same. */
+/** For so long an order isn't given again that a city has refused, or has carried out though its last save doesn't show it yet. */
 const AGAIN_MS = { refused: HOUR_MS, done: MINUTE_MS } as const;
 
 /** What cards lack that were written before these fields were. */
@@ -86,7 +89,7 @@ const LATER_FIELDS = {
   lands: null,
   champ: [],
   known: {},
-  // Whoever is older than that hasn't just begun a new one.
+  // Ages weren't noted then: he hasn't just begun a new one.
   age: Number.POSITIVE_INFINITY,
   deeds: {
     kills: 0,
@@ -185,7 +188,7 @@ export interface Towns {
   answerTo(town: Town, n: number): string | null | undefined;
   /** Events that no stored save contains, in the order of their numbers. */
   pending(town: Town, after: number): ServerOrder[];
-  /** The city has answered this very order a while ago: it would do so again. */
+  /** The city has answered this very order so lately that it would do so again. */
   answered(town: Town, c: string, a: readonly unknown[]): boolean;
   /** Events that it has carried out while nobody played it, for its lord to hear of. */
   unheard(town: Town): DoneOrder[];
@@ -295,7 +298,7 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     ev: Math.max(row?.ev ?? 0, store.lastEvent(id)),
     no: 0,
     brought: row?.brought ?? 0,
-    // A page has stored it last, and may still have it.
+    // It has no report of an absence: a page has saved it last, and may still have it.
     open: row?.off === null && start - row.at < DAY_MS,
     writer: null,
     player: '',

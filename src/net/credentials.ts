@@ -22,7 +22,7 @@ class CredentialStore {
   get token(): string {
     return this.#token;
   }
-  /** The sign-in of the lord who was named before. */
+  /** The sign-in of the lord in `name`, which is set first. */
   set token(token: string) {
     this.#token = token;
     write(tab, TOKEN, token);

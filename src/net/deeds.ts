@@ -205,7 +205,7 @@ export class Waiting {
 
 /** In the order in which they were given. */
 const row = new Set<Waiting>();
-/** Whoever waits for an order's answer may want it back. */
+/** Hears of each order that is given; `revocable` sets it for a moment. */
 let witness = (_order: Waiting): void => {};
 
 /** What is ordered within comes with its answer and the way to take it back. */
@@ -265,7 +265,7 @@ function keep(deed: Deed, answered = false): void {
 
 // Giving orders
 
-/** Only the newest of these may answer a repeated order: an older one has been overruled. */
+/** These choose one of several. Whoever chooses this, that, and this again while he waits has given three orders, not two. */
 const CHOICES: ReadonlySet<string> = new Set<CallName>(['setTactic', 'setDefTactic', 'setDefMoves', 'setDigLimit']);
 
 function enqueue(deed: Deed, token: string, sent = false): Waiting {
@@ -321,7 +321,7 @@ export function act(name: string, body: string, { words, price, meant }: Pressed
 
 /**
  * Asks on for what an earlier page has ordered and never heard of; gives those whose answer its lord waits for. After a long
- * absence that is that nobody knows.
+ * absence the answer is that nobody knows what has come of it.
  */
 export function askOn(): readonly Waiting[] {
   const { token } = credentials;

@@ -19,7 +19,7 @@ interface Entry {
   readonly size: number;
 }
 
-/** No subject has the sign that parts it from the lord. */
+/** No subject has a `_` in its name: no two lords share a place. */
 const placeOf = (subject: string): string => `vd_draft_${subject}_${credentials.name}`;
 
 function parse(place: string): unknown {

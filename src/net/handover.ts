@@ -5,7 +5,7 @@ import type { Command } from './wire';
 
 /**
  * A page that starts anew takes the city over from the one before, as after a lost connection: the device holds it on the
- * way, and the server gets it once its lord has arrived.
+ * way, and the server gets it once its lord has arrived. When it counts: `docs/pageandserver.md`.
  */
 
 const STORE = 'vd_handover';
@@ -27,7 +27,7 @@ function leftBy({ page, root, at, k, saveNo, orders, others, night, alone, res }
 /** Ends the session here. Answers false where the device has no room for the city: then only the server can keep it. */
 export function handOver(session: GameSession): boolean {
   try {
-    // Should there be no room, the next page must not find one that nobody took.
+    // Should there be no room, the next page must not find an older city here.
     sessionStorage.removeItem(STORE);
     sessionStorage.setItem(STORE, JSON.stringify(leftBy(session)));
   } catch {

@@ -62,7 +62,7 @@ function watchSilence(session: GameSession): void {
   // A page that was stopped, or busy, has heard nothing because it didn't listen.
   const listened = Math.min(now - session.beatAt, 2 * BEAT_MS);
   session.beatAt = now;
-  // What is awake for longer out of sight has something to bring, and must know whether anybody is there.
+  // A page out of sight that stays awake for longer has a city to bring, and must know whether anybody is there.
   if (session.halted || (session.hiddenAt && now - session.hiddenAt < HIDE_SLEEP_MS)) return;
   session.silence += listened;
   if (session.silence > SILENCE_MS.told) session.setStatus('lost');
@@ -156,7 +156,7 @@ export function comeBack(session: GameSession): void {
 async function sleep(session: GameSession): Promise<void> {
   const { hiddenAt } = session;
   if (!hiddenAt || session.halted || session.asleep) return;
-  // A page that was stopped before it got here asks the server on its return: both would tell its lord of the same time.
+  // If the system had stopped the page until now, the time away is counted up when its lord returns; else he would be told of it twice.
   if (session.live && !session.watching && !wasAway(session)) {
     fastForward(session, session.held);
     await flush(session);

@@ -6,7 +6,7 @@ import type { Command } from './wire';
 
 /**
  * What the lord has ordered and no stored save contains yet. When the server's city takes the place of his, it is carried
- * out there once more; the device keeps it, so that closing the page loses nothing either.
+ * out there once more; the device keeps it, so that closing the page loses nothing either. The whole way: `docs/pageandserver.md`.
  */
 
 /** On a slow line the server's city takes so long to come. */
@@ -82,7 +82,10 @@ export function forgetOrders(session: GameSession, k: number): void {
   write(session);
 }
 
-/** He has pressed it since he came back to this page, and the server's word was still on its way. What costs was another price. */
+/**
+ * He pressed it right after he came back to this page, while the server's city was still on its way: it is done there, though he has
+ * played elsewhere since. But not what costs: its price may be another there.
+ */
 const isFresh = ({ wokenAt, wokenK }: GameSession, { k, c }: Command): boolean =>
   k > wokenK && isPlayerOrder(c) && !orderManner(c).costs && performance.now() - wokenAt < FRESH_MS;
 

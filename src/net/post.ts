@@ -13,7 +13,7 @@ export async function post<N extends 'usageEvents' | 'forgetDevice' | 'errorRepo
   try {
     const response = await fetch(`${server.base}/api/op/${name}`, {
       method: 'POST',
-      // Plain text travels to another host without a question first.
+      // For plain text the browser doesn't ask another host first whether it may send it.
       headers: { 'content-type': 'text/plain', ...(token && { authorization: `Bearer ${token}` }) },
       body: JSON.stringify(note),
       keepalive: true,

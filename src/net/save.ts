@@ -12,15 +12,16 @@ import { onItsWay, waitWhile } from './waiting';
 
 /**
  * The city goes to the server now and then: at first whole, later only what has changed since the save that was stored last on
- * the same connection. What the server's events gave goes along until it is known to be stored.
+ * the same connection. The city's answers to the server's orders go along until they are known to be stored. What its numbers are
+ * for: `docs/pageandserver.md`.
  */
 
 /** Others see within a minute what has come of a city, and the server lives through no more than that. */
 export const SAVE_INTERVAL_MS = 50_000;
 export const SAVE_GAP_MS = 1000;
 /**
- * What a lord does is stored so soon `after`. With `most` saves within the last `span` he does much, and it waits for the next
- * one: the server keeps his orders until then.
+ * What a lord does is stored so soon `after`. If `most` saves have gone within the last `span`, it waits until that is over: the
+ * server has his orders already.
  */
 const DEED = { after: 3000, most: 3, span: 100_000 } as const;
 /** So long before a race ends the city goes once more: its points count for the time in which they were made. */
@@ -82,7 +83,7 @@ function tooEarly(session: GameSession): boolean {
   return saving || since < SAVE_GAP_MS || (awaited > 0 && since < ANSWER_MS) || onItsWay(session);
 }
 
-/** A page out of sight, or one that closes, may never get to it again. */
+/** Without a line: the device keeps the city, now and then. A page out of sight, or one that closes, does so at once: it may be the last time. */
 function keepHere(session: GameSession, force: boolean): void {
   const { ups, hiddenAt, asleep, halted, has } = session;
   const now = performance.now();

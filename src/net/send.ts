@@ -21,7 +21,7 @@ export async function send(
       signal: stop.signal,
     });
     const answer: unknown = await response.json();
-    // Whoever stands between the two has no refusals of the game.
+    // The sign-in page of a hotel, or a proxy, may answer in the server's place: that is none of the game's refusals.
     return isRecord(answer) && (response.ok || 'err' in answer) ? answer : null;
   } catch {
     return null;
@@ -38,7 +38,7 @@ export async function hasLine(): Promise<boolean> {
   try {
     const signal = AbortSignal.timeout(SIGN_MS);
     const answer = await fetch(`${server.base}/api/flags`, { cache: 'no-store', signal });
-    // Whoever stands between the two answers with a page.
+    // Others who answer in the server's place, such as a hotel's sign-in, send a page.
     return typeof (await answer.json()) === 'object';
   } catch {
     return false;

@@ -27,6 +27,8 @@ import {
   socketAddress,
 } from './wire';
 
+/** The session between page and server. Whose city counts, and what is done again: `docs/pageandserver.md`. */
+
 export type SessionStatus =
   'ok' | 'lost' | 'unkept' | 'unsaved' | 'elsewhere' | 'auth' | 'nowatch' | 'banned' | 'update';
 
@@ -41,7 +43,7 @@ interface Waiting {
 }
 
 const nothing = (): void => {};
-/** What a page hears so soon after its lord looks at it again has waited for it. */
+/** An "elsewhere" that comes so soon after its lord looks at the page again was said while the system had stopped it. */
 const JUST_MS = 2000;
 /** The city has come, and this page can't go on with it. */
 const FAULT = 'fault';
@@ -64,7 +66,7 @@ export class GameSession {
   ws: WebSocket | null = null;
   /** The server takes this client as the one that writes its city. */
   live = false;
-  /** The server hands over what has waited for the lord; how all stands comes after it. */
+  /** From the server's welcome to its first news: orders that come in between were given while the lord was away. */
   arriving = false;
   /** A snapshot of the own city has been taken. */
   has = false;
@@ -81,7 +83,7 @@ export class GameSession {
   /** Names this page's numbering, for orders that outlive it. */
   page = `${Date.now().toString(36)}${Math.random().toString(36).slice(2)}`;
   orders: readonly Command[] = [];
-  /** What other pages had ordered last when this one gave the newest of them. */
+  /** The last order that the city had from any other page when this one gave its newest: if that changes, he has played elsewhere. */
   others = '';
 
   // Time
@@ -90,7 +92,7 @@ export class GameSession {
   gone = false;
   /** For so long its lord has played since the server last had the city, in milliseconds. */
   alone = 0;
-  /** The device has no room for the city: no other tab can bring that. */
+  /** The device has no room for the city, so no other tab can have found it there and brought it to the server. */
   noRoom = false;
   catchFrom = 0;
   lagSince = 0;
@@ -252,7 +254,10 @@ export class GameSession {
     return left;
   }
 
-  /** He is gone from this page, or back at it; else it seeks its line by itself. */
+  /**
+   * Where its lord is, for the server. `gone`: nobody looks at the page. `back`: he has come back to it, or touched it, within the last
+   * minute, and it has no word of the server since. Nothing: it only seeks its line again.
+   */
   #whereabouts(): 'gone' | 'back' | undefined {
     if (this.hiddenAt) return 'gone';
     const touched = Math.max(this.wokenAt, lastInputAt());
@@ -357,7 +362,7 @@ export class GameSession {
     this.live = this.arriving = true;
     if (ep && this.root.sync) this.root.sync.ep = ep;
     correctClock(this, now);
-    // What was ordered in the time away comes after it.
+    // A time away is counted up first: what the server has ordered in it follows this message.
     if (!leap(this)) tellNight(this);
     this.awaited = this.asOf = 0;
     this.last = null;
@@ -393,7 +398,7 @@ export class GameSession {
       banRecord.why = msg ?? '';
     }
     if (why === 'elsewhere') {
-      // He goes on with this very city, and what he has read here isn't told again there.
+      // The other page goes on with this very city, which also knows what news he has read.
       if (this.live) {
         save(this, true);
         this.alone = 0;
@@ -491,7 +496,7 @@ export class GameSession {
   }
 
   raceAsk(sc: unknown, reg: unknown): boolean {
-    // Whoever looks at his points has made them by what he has just ordered.
+    // The server counts his points by his last save, and he may have made some since.
     if (this.orders.length) soon(this, 0);
     return this.#ask({ t: 'race', sc, reg });
   }
@@ -513,7 +518,7 @@ export async function connect(
 ): Promise<{ net: GameSession; snap: SessionSnapshot }> {
   const net = new GameSession(token, watch);
   net.onGreeted = greeted;
-  /** What the device has kept would stand in his way each time. */
+  /** This page can't go on with the city that the device has kept: as long as that is there, no start would succeed. */
   const withoutIt = async (): ReturnType<typeof connect> => {
     net.close();
     forgetCity();
@@ -538,7 +543,7 @@ export async function connect(
   }
 }
 
-/** Goes on with what the page before has left; the server hears that its lord has come back. */
+/** Goes on with what the page before has left, and doesn't wait for the server. */
 export function resume(left: Handover): { net: GameSession; snap: SessionSnapshot } {
   const net = new GameSession(credentials.token, null);
   carryOn(net, left);

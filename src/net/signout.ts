@@ -19,7 +19,7 @@ const isSettled = (session: GameSession): boolean =>
 export async function signOut(session: GameSession): Promise<boolean> {
   await session.flush(STORING_MS);
   await waitWhile(session, performance.now() + ECHO_MS, () => onItsWay(session));
-  // What is asked in a tunnel still arrives when it ends: it would throw out whoever plays on.
+  // Asked without a line, it would arrive once there is one, and throw him out while he plays on.
   if (!isSettled(session)) return false;
   await call('pushToken', { off: true });
   // The answer may be lost, and the farewell have come all the same.

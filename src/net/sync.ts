@@ -36,7 +36,7 @@ const EVENT_SAVE_MS = 500;
 
 // Snapshots
 
-/** Less than this may lie between two saves, and the server has it after all. */
+/** He isn't told that less play than this is lost: so much lies between two saves, and the server may have it after all. */
 const TOLD_MS = 2 * MINUTE_MS;
 export const missedPlay = (ms = 0): number => (ms >= TOLD_MS ? ms : 0);
 
@@ -52,7 +52,7 @@ export function first(session: GameSession, snap: SessionSnapshot): void {
 
 /** What the city has done without this page is told like all else that the server orders; up to `known` the page did it. */
 function tellDone({ onSys }: GameSession, { done = [], off }: SessionSnapshot, known: number): void {
-  // What it has brought stands in the report of that time; where none comes, an earlier one that he hasn't read tells of it.
+  // The gold that it has brought stands in the report of that time. If that is too short to be shown, the first order tells of it.
   let gold = off && !isWorthTelling(off) ? off.cities.map(besidesEarned) : [];
   for (const [order, answer] of done) {
     if (order.n <= known) continue;
@@ -108,7 +108,7 @@ function take(session: GameSession, snap: SessionSnapshot): void {
     session.awaited = session.asOf = 0;
     session.last = null;
     session.has = true;
-    // What another tab has brought or told of since, the device keeps no more.
+    // If the device keeps the city no more, another tab has brought it, or told him what is lost.
     session.undone = session.noRoom || keptCity() ? missedPlay(session.alone) : 0;
     session.alone = 0;
     // The page before, which had the same name, may have ordered more than the device knows.

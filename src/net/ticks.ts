@@ -28,7 +28,7 @@ export const CATCHUP_TICKS = 40;
 const GONE_TICKS = 1200;
 /** Longer absences are summed up and not lived through. */
 export const AWAY_TICKS = AWAY_MS / TICK_MS;
-/** The oldest part of a snapshot's lag that is still run. */
+/** Of the time since the server stored a city at most so many steps are lived through. */
 export const STALE_TICKS = 1200;
 /**
  * What a frame runs of the ticks owed: so many, and more for so many milliseconds. A stall would otherwise be followed by
@@ -220,7 +220,7 @@ export const isWorthTelling = ({ seconds }: OfflineReport): boolean => seconds >
 export function creditAbsence(root: City, seconds: number, before: OfflineReport | null = null): OfflineReport {
   const known = before?.seconds ?? 0;
   const gone = before?.away ?? 0;
-  // He compares with what he has seen, not with the half of his absence.
+  // Noted once, before the absence is a long one: when he comes back he compares with what he saw last.
   if (gone < LONG_ABSENCE && gone + seconds >= LONG_ABSENCE) {
     for (const city of citiesOf(root)) {
       noteDare(city);

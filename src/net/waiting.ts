@@ -1,6 +1,6 @@
 import type { GameSession } from './session';
 
-/** What is on its way to the server. The start screen needs this before there are words for the rules, so it knows none. */
+/** What is on its way to the server. The start screen loads this before the texts of the rules, so it imports no rules. */
 
 const POLL_MS = 30;
 

@@ -50,7 +50,7 @@ export interface OwnerSave {
 }
 
 export type ServerMessage =
-  /** With the server's time; one that is older than the page doesn't say it. `ep`: the city that the device has kept counts, as that. */
+  /** The page goes on with the city that it has. `now`: the server's time; an older server doesn't send it. `ep`: the city's new one. */
   | { readonly t: 'live'; readonly now?: number; readonly ep?: number }
   | { readonly t: 'ev'; readonly e: ServerEvent }
   /** `known`: the next save may tell only what has changed since; an older server knows no such saves. */
