@@ -237,7 +237,15 @@ export const frameActions: ActionTable = {
       else ui.view.focus(...WORLD_BOSS_SPOT);
     },
   },
-  focusGuest: { waits: true, leaves: true, run: ({ view }) => view.lookAtGuest?.() },
+  focusGuest: {
+    waits: true,
+    leaves: true,
+    run: (ui) => {
+      // The camera stays with whatever is chosen.
+      ui.select(null);
+      ui.view.lookAtGuest?.();
+    },
+  },
   // It roams the land of the home city, too.
   focusTurtle: {
     waits: true,

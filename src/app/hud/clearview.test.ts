@@ -99,6 +99,20 @@ test.each([
   expect([view.cam.target.x, view.cam.target.z]).toEqual([x, z]);
 });
 
+test.each([
+  ['a giant to whom he was led has the whole picture once its panel has closed', [90, -60], [95, -60]],
+  ['one that he has tapped stays where he sees it', undefined, [90, -60]],
+] as const)('%s', (_, led, middle) => {
+  upright.matches = false;
+  const view = viewOf({ kind: 'monster', id: 9, ...(led && { at: led }) });
+  Object.assign(view, { beasts: { mons: new Map([[9, { x: 95, z: -60 }]]) } });
+  view.focus(90, -60);
+  clearOfPanel(view, at(WIDTH / 2, 0, WIDTH / 2, HEIGHT), hidden);
+  view.selected = null;
+  clearOfPanel(view, hidden, hidden);
+  expect([view.cam.target.x, view.cam.target.z]).toEqual(middle);
+});
+
 test.each([true, false])(
   'through a tunnel he sees the Depths, not the guild that it belongs to (upright: %s)',
   (tall) => {

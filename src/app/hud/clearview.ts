@@ -1,5 +1,5 @@
 import { Vector3 } from 'three';
-import { clampTarget, inSameLand, placeCamera } from '../../city/camera';
+import { clampTarget, inSameLand, leadTo, placeCamera } from '../../city/camera';
 import type { CityView } from '../../city/city';
 import { buildingSpot, PLOT_SLOTS } from '../../core/map/layout';
 import type { Selection } from '../../core/types/selection';
@@ -44,6 +44,13 @@ function backToMiddle(view: CityView, { id }: Selection): void {
   if (!selected || (selected.kind === 'plot' && selected.id === id)) view.focus(...buildingSpot(id));
 }
 
+/** The panel beside a monster to which he was led has closed: it has the whole picture, and the camera goes on with it. */
+function wholeView(view: CityView, { kind, id, at }: Selection): void {
+  // When it falls the picture stands still.
+  const monster = kind === 'monster' && at ? view.beasts.mons.get(id) : undefined;
+  if (monster) leadTo(view, { id, x: monster.x, z: monster.z }, view.cam.dist);
+}
+
 /** Moves the city until the chosen thing stands above its panel or buttons and below the plates, or beside its panel. */
 function makeRoom(view: CityView, panel: DOMRect, bar: HTMLElement): void {
   const { selected, camera } = view;
@@ -76,6 +83,7 @@ export function clearOfPanel(view: CityView, side: HTMLElement, bar: HTMLElement
   const open = panel.height >= 1;
   const moved = cleared !== null && cleared.since !== cam.camUser;
   if (cleared?.list && !moved && !open) backToMiddle(view, cleared.who);
+  if (cleared && !selected && follow === null && !moved && !open) wholeView(view, cleared.who);
   if (follow !== null || (moved && cleared.who === selected)) return;
   makeRoom(view, panel, bar);
   // Whoever walks stays in the picture from here on, too.

@@ -61,6 +61,8 @@ export class FightCam {
   byItself = false;
   /** The player has taken the camera over out there, and may want to go back. */
   stays = false;
+  /** He has been led to a fight before. */
+  knows = false;
   /** The first thief has been shown, or nobody had time for him. */
   thiefSeen = false;
 }
@@ -118,6 +120,7 @@ function goThere({ view, ui }: Shell, byItself: boolean): void {
   cam.since = view.time;
   cam.endedAt = -1;
   cam.byItself = byItself;
+  cam.knows ||= !byItself;
   ui.tale.watched = !byItself;
   ui.dirty = true;
 }

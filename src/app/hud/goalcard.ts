@@ -38,8 +38,9 @@ const LEAVE_HINT_AFTER = 600;
 const LEAVE_MEMO = 30;
 const LEAVE_WORTH = 100;
 
-/** So many letters need smaller ones on a phone, to stand on two lines. */
+/** More letters than that need smaller ones to be whole: on a phone held sideways, and everywhere. */
 const LONG = 26;
+const LONGEST = 45;
 
 /** Between two sentences of somebody else the card stays folded. */
 const QUIET_MS = 2500;
@@ -173,10 +174,12 @@ function nowButton({ agenda, hint, at }: Shown): string {
   // Gold is for what he should do.
   const cls = isPleasure(step) ? 'btn' : 'btn gold';
   const lead = leadOf(agenda, step);
-  // There is room for two lines: what a gain is good for stands behind 💡.
+  // There is little room: what a gain is good for stands behind 💡.
   const said = step.gain ? { ...step, adds: '' } : step;
   const text = `${lead && `<small>${lead}</small> `}${step.mark ? withGain(said) : priced(said)}`;
-  const label = `<span${plainText(text).length > LONG ? ' class="long"' : ''}>${text}</span>`;
+  const letters = plainText(text).length;
+  const size = letters > LONGEST ? ' class="long longest"' : letters > LONG ? ' class="long"' : '';
+  const label = `<span${size}>${text}</span>`;
   return `<button class="${cls}" data-act="${step.way.act}" data-v="${esc(step.way.v)}" title="${esc(plainText(step.why))}">${label}</button>`;
 }
 

@@ -94,8 +94,8 @@ function fightButtons(ui: GameUi): string {
   const deed = deedButton(s, tale.running?.wanted ?? 0);
   // From a battle no way leads there.
   if (tale.watched || ui.view.inBattle) return deed;
-  // What a raid is he sees before he does anything about it; whoever has moved the camera out there has seen it.
-  const first = s.raid.active && beforeFirstRaid(s) && !ui.fightMark.cam.stays;
+  // What a raid is he sees before he does anything about it.
+  const first = s.raid.active && beforeFirstRaid(s) && !ui.fightMark.cam.knows;
   const watch = button('focusCity', `👁 ${t('ui.banner.lookCity')}`, 'raid', '', first);
   return first ? watch : deed + watch;
 }

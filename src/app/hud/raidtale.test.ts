@@ -193,8 +193,8 @@ test('from the alarm on the flag offers what helps most, and the way to the figh
   // What a raid is he is to see first.
   city.raid.wave = 0;
   expect(offered()).toEqual(['focusCity']);
-  // He has been there, and looks around.
-  ui.fightMark.cam.stays = true;
+  // He has been there, and may be back in the city.
+  ui.fightMark.cam.knows = true;
   expect(offered()).toEqual(['raidCall', 'focusCity']);
   city.raid.wave = 1;
   expect(offered()).toEqual(['raidCall', 'focusCity']);

@@ -40,7 +40,9 @@ const BILL_WAITS = 40;
 const NUDGE_CALM = { usual: 8, led: 20 } as const;
 /** So near to the middle of his picture, and from no farther away, he watches a fight. */
 const WATCHED = { off: 30, dist: 90 } as const;
-/** What he has watched ends before his eyes, too, and a new castle is seen before its card comes. */
+/** What he has watched ends before his eyes, too: a boss falls, lies there and sinks. */
+export const FALL_MS = 5000;
+/** A new castle is seen before its card comes. */
 export const BEHOLD_MS = 2500;
 
 /** The raid that is minutes away from his own gate. */

@@ -236,7 +236,7 @@ test('no card opens over a boss whom his heroes fight before his eyes, nor over 
   realm.monsters.push({ id: 99, boss: true, x: 10, z: 0 } as Monster);
   for (const hero of realm.heroes) Object.assign(hero, { target: 99, state: 'hunting' });
   ui.tell({ k: 'won', rank: 'moment', text: 'Won', w: 1 });
-  const told = [20_000, 2000, 2000].map((ms) => {
+  const told = [20_000, 4500, 2000].map((ms) => {
     pass(ms);
     realm.monsters = [];
     return game.told.length;

@@ -30,7 +30,7 @@ import { contain } from '../errors';
 import type { GameUi } from '../gameui';
 import { isHit } from '../news/ends';
 import { showHallCard } from './hallcard';
-import { BEHOLD_MS, courtOpen, placeNow, readsMap, sceneOf, siegeHold, watchesBoss } from './scene';
+import { courtOpen, FALL_MS, placeNow, readsMap, sceneOf, siegeHold, watchesBoss } from './scene';
 import { showToast } from './toast';
 
 /** Says what the rule of turns finds next on the lord's desk, and notes what he has had before his eyes. */
@@ -401,7 +401,7 @@ function tellable({ calm: { card }, desk }: GameUi): NewsDesk {
 export function speak(ui: GameUi, dt: number): void {
   const { calm, desk, notes, queued, turns } = ui;
   followCard(ui);
-  if (watchesBoss(ui)) calm.beholdsTo = performance.now() + BEHOLD_MS;
+  if (watchesBoss(ui)) calm.beholdsTo = performance.now() + FALL_MS;
   clearDesk(desk, ui.serverNow());
   for (const { k } of flagsRead(turns, desk, notes)) ui.heard(k);
   // Nobody reads on a page out of sight.

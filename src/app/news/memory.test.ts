@@ -200,14 +200,14 @@ test.each([
 
 test('loot that came home in a time too short for a report is told once, and beside it what the city has earned', () => {
   begin();
-  Object.assign(root.plots[1] ?? {}, { type: 'inn', level: 1 });
+  Object.assign(root.plots[1] ?? {}, { type: 'inn', level: 1, build: { end: root.time + 300, to: 2 } });
   const loot = { gold: 100, goods: {}, mats: {} };
   const a = packOrder('_raidBack', { trip: 1, loot, fame: 0, foe: 'Kara', boss: false, n: 3 });
   onSys(shell, { n: 1, w: 0, c: '_raidBack', a }, null, true, [80]);
   const cities = [{ world: 0, treasury: 110, earned: 35, fares: 5 }];
-  tellShortAbsence(shell, { cities } as unknown as OfflineReport);
+  tellShortAbsence(shell, { cities, rate: 0.5 } as unknown as OfflineReport);
   pass(10_000);
-  expect(game.told).toEqual([/Kara.*\+80$/, /\+30$/].map((says) => expect.stringMatching(says)));
+  expect(game.told).toEqual([/Kara.*\+80$/, /\+30 · .*50%/].map((says) => expect.stringMatching(says)));
 });
 
 test('what he has read is soon in the city’s record, for his other devices', () => {

@@ -1,3 +1,4 @@
+import { percent } from '../../core/math';
 import { said, words } from '../../core/said';
 import type { City } from '../../core/types/city';
 import type { NewsDesk } from '../../core/types/news';
@@ -116,15 +117,20 @@ export function tellMissed({ ui, root }: Shell, lines: readonly MissedLine[]): v
   }
 }
 
-/** A time away that is too short for its report: a slip names the gold that was earned. Of loot its own order tells. */
-export function tellShortAbsence({ root, ui }: Shell, { cities }: OfflineReport): void {
+/**
+ * A time away that is too short for its report: a slip names the gold that was earned, and why a work isn't as far as its lord
+ * expects. Of loot its own order tells.
+ */
+export function tellShortAbsence({ root, ui }: Shell, { cities, rate = 1 }: OfflineReport): void {
   const gold = Math.round(cities.reduce((sum, city) => sum + city.treasury - besidesEarned(city), 0));
   if (gold <= 0 || innLevel(root) === 0) return;
   const go = { label: said('view.main.show'), act: 'tab', v: 'log' };
+  const slow = rate < 1 && citiesOf(root).some(({ plots }) => plots.some(({ build }) => build));
+  const works = slow ? words` · ${said('ui.offline.works', { rate: percent(rate) })}` : '';
   ui.tell({
     k: `away ${Math.round(root.time)}`,
     rank: 'word',
-    text: words`${said('ui.offline.title')}: 💰 +${gold}`,
+    text: words`${said('ui.offline.title')}: 💰 +${gold}${works}`,
     go,
   });
 }

@@ -5,7 +5,7 @@ import { readSetting, writeSetting } from '../../settings/store';
 import { introStore } from '../../windows/advice/intro';
 import { builtSomething, type Shell } from '../context';
 import { contain } from '../errors';
-import { sceneOf } from '../hud/scene';
+import { chats, sceneOf } from '../hud/scene';
 import { track } from '../news/telemetry';
 import { TutorialHost } from './host';
 import { TutorialRunner } from './runner';
@@ -72,7 +72,7 @@ function awaitFilm(shell: Shell): () => boolean {
     const now = performance.now();
     builtAt ||= now;
     // It waits for a lord who is reading something or has to choose his city's site, and for the end of a raid and its bill.
-    const busy = shell.ui.leftOpen || !shell.placed || raidNear(shell.root) || sceneOf(shell.ui).danger;
+    const busy = shell.ui.leftOpen || chats() || !shell.placed || raidNear(shell.root) || sceneOf(shell.ui).danger;
     if (now - builtAt < FILM_DELAY_MS || busy) return;
     clearInterval(poll);
     const play = async (): Promise<void> => {

@@ -8,7 +8,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.common.go': 'Go',
   'ui.common.close': 'Close',
   'ui.common.ok': 'OK',
-  'ui.common.income': '💰 = {n} min of income, {gold} each before upkeep',
+  'ui.common.income': '💰 = {n} min of income ({gold}/min before upkeep)',
   'ui.common.oldPays': 'The old city pays, and has {gold} gold.',
   'ui.common.gold': 'Gold',
   'ui.common.notAway': 'What your city does while you are away doesn’t count.',

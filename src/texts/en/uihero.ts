@@ -128,7 +128,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.arena.champions': 'Our champions',
   'ui.arena.pinHint': 'The heroes you pick always fight; the strongest fill the rest',
   'ui.arena.unpickTitle': 'Remove from the team',
-  'ui.arena.pickHint': 'Tap 📌 for who always fights, here or in a hero’s panel',
+  'ui.arena.pickHint': 'Tap 📌 to pick who fights',
   'ui.arena.league': 'League table',
   'ui.arena.lastMatch': 'Last Match · Season {n}',
   'ui.arena.victory': 'VICTORY',

@@ -2,6 +2,7 @@ export const uioffline: Readonly<Record<string, string>> = {
   'ui.offline.hours': '{n} h',
   'ui.offline.minutes': '{n} min',
   'ui.offline.title': '🌙 While you were away',
+  'ui.offline.works': 'building ran at {rate}% speed',
   'ui.offline.away': 'You were away for {away}. A city without its lord lives at {rate}% speed: {sim} passed.',
   'ui.offline.awayCapped': 'You were away for {away}. Without you the city works for at most {cap}, at {rate}% speed: it got {sim} of work done.',
   'ui.offline.innNext': 'At level {lv} your Inn keeps the city going for up to {cap} while you are away.',

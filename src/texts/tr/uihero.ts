@@ -129,7 +129,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.arena.champions': 'Şampiyonlarımız',
   'ui.arena.pinHint': 'Seçtiklerin hep dövüşür, kalan yeri en güçlüler doldurur',
   'ui.arena.unpickTitle': 'Takımdan çıkar',
-  'ui.arena.pickHint': 'Hep dövüşecekler için 📌 düğmesine dokun, burada veya kahraman panelinde',
+  'ui.arena.pickHint': 'Dövüşecekleri 📌 ile seç',
   'ui.arena.league': 'Lig tablosu',
   'ui.arena.lastMatch': 'Son Maç · {n}. Sezon',
   'ui.arena.victory': 'ZAFER',

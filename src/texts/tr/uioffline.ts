@@ -2,6 +2,7 @@ export const uioffline: Readonly<Record<string, string>> = {
   'ui.offline.hours': '{n} saat',
   'ui.offline.minutes': '{n} dakika',
   'ui.offline.title': '🌙 Sen yokken',
+  'ui.offline.works': 'inşaat %{rate} hızla ilerledi',
   'ui.offline.away': '{away} yoktun. Lordsuz şehir %{rate} hızla yaşar: {sim} geçti.',
   'ui.offline.awayCapped': '{away} yoktun. Şehir sen yokken en çok {cap} çalışır, %{rate} hızla: {sim} sürecek işi bitirdi.',
   'ui.offline.innNext': 'Han {lv}. seviye olunca şehir sen yokken en çok {cap} çalışır.',

@@ -11,7 +11,7 @@ test.each([false, true])(
     home.incomeHist = [{ tax: 1000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
     const state = { invites: [], applied: [], cd: 0, blocked: [], ally: null };
     const html = outsideHtml({ cards, home, state, offered: true, list: [], armed: '' } as unknown as AllianceView);
-    expect(html).toMatch(cards ? /120 min of income, 1,000 each/ : /2 h/);
+    expect(html).toMatch(cards ? /120 min of income \(1,000\/min/ : /2 h/);
     expect(html).not.toContain('false');
   },
 );

@@ -221,9 +221,10 @@ export class SidePanel implements UiWindow {
     if (!s.plots[this.cancelArm]?.build) this.cancelArm = -1;
     if (!works && plot >= 0 && plot === this.#endsOn) {
       this.#doneOn = plot === this.#ownEnd ? -1 : plot;
-      this.#ownEnd = -1;
       this.#doneFor = 0;
     } else if (works || this.#doneFor > DONE_S) this.#doneOn = -1;
+    // Its next level may end by itself.
+    if (!s.plots[this.#ownEnd]?.build) this.#ownEnd = -1;
     // What he has skipped stands a moment later, and "Finish" never lay there.
     const left = works ? build.end - s.time : Number.POSITIVE_INFINITY;
     if (left > 0) this.#endsOn = left <= FREE_FINISH ? plot : -1;

@@ -106,6 +106,16 @@ describe('the bar of a building', () => {
       [true, true],
       [false, false],
     ]);
+    // "Finish now" that was pressed elsewhere says nothing of the next work there.
+    const { selected } = ui.view;
+    work(true);
+    ui.view.selected = null;
+    press('finishNow');
+    work(false);
+    ui.view.selected = selected;
+    work(true);
+    work(false);
+    expect(side.asksFirst('upgrade', SMITHY)).toBe(true);
   });
 
   test('forgets whether to call off a work that has ended before the next one begins there', () => {
