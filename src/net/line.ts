@@ -58,6 +58,8 @@ function patience({ heard, live }: GameSession): number {
 }
 
 function watchSilence(session: GameSession): void {
+  // The first to notice that the device has slept may be this clock, and not a frame.
+  if (!session.hiddenAt) watchClocks(session);
   const now = performance.now();
   // A page that was stopped, or busy, has heard nothing because it didn't listen.
   const listened = Math.min(now - session.beatAt, 2 * BEAT_MS);
@@ -81,8 +83,12 @@ export function dropped(session: GameSession, wait = Math.min(RETRY_MAX_MS, RETR
   if (session.asleep) return;
   session.setStatus('lost');
   session.retry++;
+  const since = performance.now();
   setTimeout(() => {
-    if (!session.asleep && !session.halted && !session.ws) session.open();
+    if (session.asleep || session.halted || session.ws) return;
+    // The device has slept meanwhile, and its lord is back at it.
+    if (!session.hiddenAt && performance.now() - since > wait + HIDE_SLEEP_MS) comeBack(session);
+    else session.open();
   }, wait);
 }
 
@@ -120,6 +126,8 @@ export function show(session: GameSession): void {
   else {
     session.silence = 0;
     session.shownAt = performance.now();
+    // Without a line he may have been at another device, however short it was.
+    if (session.gap) session.asOf ||= session.at;
     session.send({ t: 'hidden', is: false });
   }
   goOnTrying(session);
@@ -137,6 +145,8 @@ export function watchClocks(session: GameSession): void {
 /** Asks the server by a new connection how its city stands, and waits for the answer. */
 export function comeBack(session: GameSession): void {
   session.asleep = false;
+  // What the next connection says is meant.
+  session.shownAt = Number.NEGATIVE_INFINITY;
   // Without a line no server says that another tab has played since.
   if (session.halted || session.endsLeft()) return;
   session.asOf ||= session.at;
@@ -159,7 +169,7 @@ async function sleep(session: GameSession): Promise<void> {
   // If the system had stopped the page until now, the time away is counted up when its lord returns; else he would be told of it twice.
   if (session.live && !session.watching && !wasAway(session)) {
     fastForward(session, session.held);
-    await flush(session);
+    await flush(session, HIDE_SLEEP_MS);
     if (session.hiddenAt !== hiddenAt || session.halted || session.asleep) return;
   }
   // What the server hasn't got its lord would miss on his other devices.

@@ -410,7 +410,6 @@ export class GameSession {
       if (this.asleep) return;
       // It was said while the system had stopped the page, and he plays on here.
       if (performance.now() - this.shownAt < JUST_MS) {
-        this.shownAt = Number.NEGATIVE_INFINITY;
         comeBack(this);
         return;
       }
