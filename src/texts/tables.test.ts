@@ -108,6 +108,8 @@ test('whoever asks for a text by its name fills all its places', () => {
 const LOOKALIKES = [
   ...['age.toast.started', 'bag.store', 'live.ui.hint', 'mural.err.watching', 'ui.msub.upkeep', 'world.site.log'],
   ...['daily.ui.blessChip', 'daily.ui.finished', 'daily.ui.tempoSpeed', 'net.account', 'net.sp', 'net.spDesc'],
+  // The advisor names buildings only.
+  ...Object.keys(readyEn).filter((key) => /^game\.advisor\.(hall|zone|wild|sky|project)/.test(key)),
 ];
 const PART = /\$\{[^}`]*\}/;
 

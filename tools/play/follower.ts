@@ -5,7 +5,7 @@ import { arenaChampions } from '../../src/game/battles/arena';
 import { dailyNext } from '../../src/game/goals/claims';
 import { missionMaxTeam } from '../../src/game/missions/missions';
 import { redoWaits } from '../../src/game/step/awaygold';
-import { agendaOf } from '../../src/windows/advice/agenda';
+import { type Agenda, agendaOf } from '../../src/windows/advice/agenda';
 import { bestMission, freeCrew, hearthOffers } from '../../src/windows/advice/deeds';
 import { DEAR_PRICES } from '../../src/windows/advice/look';
 import { enterRoom } from '../../src/windows/advice/rooms';
@@ -141,15 +141,26 @@ function tryOn(root: City, listen: Listener): boolean {
   return give(root, root, order('cosmSeen'), listen);
 }
 
-/** One look at a city: answers its story and presses once. False when there was nothing to press. */
-export function follow(root: City, city: City, listen: Listener): boolean {
-  answers(root, city, listen);
-  const [step] = agendaOf(city).steps;
-  if (!step) return false;
+/** What a step's last button does. False when there was nothing to press. */
+function press(root: City, city: City, step: Step, listen: Listener): boolean {
   if (step.key === 'daily') return takeGifts(root, listen);
   if (step.key === 'wear') return tryOn(root, listen);
   const pressed = orderOf(root, city, step);
   // Only the old city sends somebody over.
   const asked = step.key.startsWith('warp:') ? root : city;
   return pressed !== null && give(root, asked, pressed, listen);
+}
+
+/** What he has before his eyes in each of his cities. */
+const shown = new WeakMap<City, Agenda>();
+
+/** One look at a city: answers its story and presses once; `hear` is told what. False when there was nothing to press. */
+export function follow(root: City, city: City, listen: Listener, hear?: (step: Step) => void): boolean {
+  answers(root, city, listen);
+  const agenda = agendaOf(city, shown.get(city), false);
+  shown.set(city, agenda);
+  const [step] = agenda.steps;
+  if (!step || !press(root, city, step, listen)) return false;
+  hear?.(step);
+  return true;
 }

@@ -34,7 +34,7 @@ export function agendaNow(ui: GameUi): Agenda {
     // Under a window or a map nobody sees it, nor while he is in a room, in which nobody asks.
     if (!ui.overlaid) board.seen += Math.min(time - board.at, 2 * AGENDA_MS);
     if (lead && board.seen >= LEAD_MS) noteLead(s, lead);
-    board.agenda = agendaOf(s, stands ? shown : null);
+    board.agenda = agendaOf(s, shown, stands);
     if (board.agenda.steps[0]?.key !== lead?.key) Object.assign(board, { leadAt: time, seen: 0 });
     board.city = s;
     board.at = time;

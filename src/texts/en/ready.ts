@@ -177,4 +177,22 @@ export const ready: Readonly<Record<string, string>> = {
   'kk.toast.sg': '📯 {foe} is besieging your stone!',
   'ui.msub.upkeep': 'Upkeep',
   'sim.log.neighborFallback': 'neighboring',
+
+  // What the advisor said of castles and land: their plans have words of their own
+  'game.advisor.hallBossGo': 'Castle Lv {level} needs {boss} defeated ({have}/{n}): heroes are hunting in {zone}. {boss} appears about every {min} min; watch for a few minutes.',
+  'game.advisor.hallBossWeak': 'Castle Lv {level} needs {boss} defeated ({have}/{n}), but the heroes are too weak for {zone}.',
+  'game.advisor.hallBossLocked': 'Castle Lv {level} needs {boss} defeated, but {zone} is still locked.',
+  'game.advisor.hallBossFixBuild': 'Build {name} ({cost} gold).',
+  'game.advisor.hallBossFixUp': 'Raise {name} to level {next} ({cost} gold).',
+  'game.advisor.hallBossFixWait': 'Give them gold for gear, and time to gain levels.',
+  'game.advisor.hallReady': 'The Castle can be raised to level {level} ({cost} gold).',
+  'game.advisor.hallSave': 'Save {cost} gold for Castle level {level} (you have {have}).',
+  'game.advisor.hallCancel': 'Castle level {level} is waiting for a free builder. Cancel {name} level {n} to start at once.',
+  'game.advisor.projectLate': '{name} has been waiting for stage {n} for a long time ({cost} gold): {a} or {b}?',
+  'game.advisor.zoneReady': 'The heroes (Lv {level}) are ready for {zone}. Explore it!',
+  'game.advisor.zoneSave': 'The heroes (Lv {level}) are ready for {zone}. Save {cost} gold to explore it.',
+  'game.advisor.wildReady': 'The wild zone {zone} can be explored now.',
+  'game.advisor.wildSave': 'Save {cost} gold to explore the wild zone {zone}.',
+  'game.advisor.skyReady': 'The sky zone {zone} can be explored now.',
+  'game.advisor.skySave': 'Save {cost} gold to explore the sky zone {zone}.',
 };

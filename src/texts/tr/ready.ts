@@ -176,4 +176,22 @@ export const ready: Readonly<Record<string, string>> = {
   'kk.toast.sg': '📯 {foe}, taşını kuşatıyor!',
   'ui.msub.upkeep': 'Bakım',
   'sim.log.neighborFallback': 'komşu',
+
+  // What the advisor said of castles and land: their plans have words of their own
+  'game.advisor.hallBossGo': 'Hisar Sv {level} için {boss} yenilmeli ({have}/{n}): kahramanlar {zone} bölgesinde avlanıyor. {boss} yaklaşık {min} dakikada bir çıkar; birkaç dakika gözün orada olsun.',
+  'game.advisor.hallBossWeak': 'Hisar Sv {level} için {boss} yenilmeli ({have}/{n}), ama kahramanlar {zone} için henüz zayıf.',
+  'game.advisor.hallBossLocked': 'Hisar Sv {level} için {boss} yenilmeli, ama {zone} henüz kapalı.',
+  'game.advisor.hallBossFixBuild': 'Bir {name} kur ({cost} altın).',
+  'game.advisor.hallBossFixUp': '{name} binasını {next}. seviyeye yükselt ({cost} altın).',
+  'game.advisor.hallBossFixWait': 'Onlara teçhizat için altın, seviye kazanmaları için de zaman ver.',
+  'game.advisor.hallReady': 'Hisar {level}. seviyeye yükseltilebilir ({cost} altın).',
+  'game.advisor.hallSave': 'Hisar {level}. seviye için {cost} altın biriktir (şu an {have}).',
+  'game.advisor.hallCancel': 'Hisar’ın {level}. seviyesi boş usta bekliyor. Hemen başlamak için {name} {n}. seviye inşaatını iptal et.',
+  'game.advisor.projectLate': '{name} epeydir {n}. aşamayı bekliyor ({cost} altın). Artık seç: {a} ya da {b}.',
+  'game.advisor.zoneReady': 'Kahramanlar (Sv {level}) {zone} için hazır. Bölgeyi keşfet!',
+  'game.advisor.zoneSave': 'Kahramanlar (Sv {level}) {zone} için hazır. Keşif için {cost} altın biriktir.',
+  'game.advisor.wildReady': 'Yaban bölgesi {zone} artık keşfedilebilir.',
+  'game.advisor.wildSave': 'Yaban bölgesi {zone} keşfi için {cost} altın biriktir.',
+  'game.advisor.skyReady': 'Gök bölgesi {zone} artık keşfedilebilir.',
+  'game.advisor.skySave': 'Gök bölgesi {zone} keşfi için {cost} altın biriktir.',
 };

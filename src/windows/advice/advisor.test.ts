@@ -8,6 +8,7 @@ import { seesRaids } from '../../game/defence/raidside';
 import { postMission } from '../../game/missions/missions';
 import { announceGood } from '../../game/town/goods';
 import { buildAdvice } from './advisor';
+import { agendaOf } from './agenda';
 
 const build = (city: City, plot: number, type: BuildingId, level = 1): void => {
   city.plots[plot] = { type, level, revenue: 0, builtAt: 0 };
@@ -27,8 +28,8 @@ function settled(): City {
 const texts = (city: City, count = 99): string[] => buildAdvice(city, count).map(({ text }) => text);
 
 test('a new city is told of the first thing it lacks, and of nothing else of that kind', () => {
-  const said = texts(newCity(3)).filter((text) => text.includes(t('game.advisor.why.inn')) || /alch|simya/i.test(text));
-  expect(said).toHaveLength(1);
+  const said = agendaOf(newCity(3)).steps.map(({ why }) => why);
+  expect(said.filter((why) => why.includes(t('game.advisor.why.inn')) || /alch/i.test(why))).toHaveLength(1);
 });
 
 test.each([
@@ -76,19 +77,6 @@ test('a hero who came from another lord can not bring markup in his name', () =>
   for (const plot of city.plots.slice(1)) if (plot.type === 'house') plot.level = 2;
   const retire = buildAdvice(city, 99).find(({ act }) => act === 'selHero');
   expect(retire?.text).toContain('&lt;img');
-});
-
-test('a project is only called overdue once nothing else is left to raise', () => {
-  const city = settled();
-  const [hall, ...others] = city.plots;
-  if (hall) hall.level = 10;
-  city.treasury = 1e12;
-  const overdue = (): boolean =>
-    buildAdvice(city, 99).some(({ act, v, pri }) => act === 'mtab' && v === 'projects' && pri > 80);
-  expect(overdue()).toBe(false);
-  for (const plot of others) if (plot.type) plot.level = BUILDINGS[plot.type]?.maxLevel ?? 1;
-  for (const zone of city.zones) zone.unlocked = true;
-  expect(overdue()).toBe(true);
 });
 
 test('a watchtower is worth raising as long as raids pass it', () => {

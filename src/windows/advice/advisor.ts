@@ -1,24 +1,20 @@
 import type { City } from '../../core/types/city';
-import { explore, hallBoss, lair } from './land';
+import { lair, notYet } from './land';
 import { type Look, lookAt } from './look';
 import type { Advice } from './needs';
-import { essentials, fallen, gates, housing, leftovers, mood } from './people';
+import { fallen, gates, housing, leftovers, mood } from './people';
 import { bloodyPass, crystals, realmBuildings, refounding, spaceCenter, weddings } from './realms';
-import { castle, idleGold, project } from './works';
+import { idleGold } from './works';
 
 /** In this order: some hold their tongue when an earlier one has spoken, and the first of equals is heard. */
-const THOUGHTS: readonly ((look: Look) => void)[] = [
+const THOUGHTS: Readonly<Record<string, (look: Look) => void>> = {
   housing,
-  essentials,
   fallen,
   mood,
   gates,
   lair,
-  explore,
-  castle,
-  hallBoss,
+  notYet,
   idleGold,
-  project,
   realmBuildings,
   spaceCenter,
   bloodyPass,
@@ -26,11 +22,14 @@ const THOUGHTS: readonly ((look: Look) => void)[] = [
   crystals,
   weddings,
   leftovers,
-];
+};
 
 /** The most pressing things to do in a city. */
 export function buildAdvice(city: City, count = 3): Advice[] {
   const look = lookAt(city);
-  for (const think of THOUGHTS) think(look);
+  for (const [name, think] of Object.entries(THOUGHTS)) {
+    look.thought = name;
+    think(look);
+  }
   return look.said.sort((a, b) => b.pri - a.pri).slice(0, count);
 }

@@ -48,7 +48,7 @@ import { edictsK } from '../manage/projects';
 import type { Ui } from '../ui';
 import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
-import { agendaOf, quickAction } from './agenda';
+import { type Agenda, agendaOf, quickAction } from './agenda';
 import { bestMission, buyAgain, deeds, improve, opened, spoils } from './deeds';
 import {
   castleLine,
@@ -73,7 +73,7 @@ function at(goal: string, treasury: number): City {
   return city;
 }
 
-const keys = (city: City): string[] => agendaOf(city).steps.map(({ key }) => key);
+const keys = (city: City, shown?: Agenda): string[] => agendaOf(city, shown).steps.map(({ key }) => key);
 
 /** The next stage of each project costs more than anything else. */
 const finished = Object.fromEntries(PROJECTS.map(({ id }) => [id, 30]));
@@ -189,16 +189,17 @@ test('the castle is raised as soon as it is paid, and saved for when it nearly i
   (['tavern', 'tower'] as const).forEach((type, i) => {
     city.plots[20 + i] = { type, level: 2, revenue: 0, builtAt: 0 };
   });
-  expect(keys(city)[0]).toBe('raise:0');
+  const paid = agendaOf(city);
+  expect(paid.steps[0]?.key).toBe('raise:0');
   city.treasury = 0.9 * cost;
   const keepsIt = (): boolean =>
     agendaOf(city).saving.includes('Castle') && agendaOf(city).steps.every((step) => step.cost <= 0.01 * cost);
   expect(keepsIt()).toBe(true);
   // With all but the last coins nothing is taken any more, and for a minute the button says what is missing.
   city.treasury = 0.98 * cost;
-  expect(agendaOf(city).steps[0]).toMatchObject({ key: 'raise:0', adds: expect.stringContaining('more gold') });
+  expect(agendaOf(city, paid).steps[0]).toMatchObject({ key: 'raise:0', adds: expect.stringContaining('more gold') });
   city.time += 60;
-  expect(agendaOf(city).steps.filter((step) => step.cost > 0)).toEqual([]);
+  expect(agendaOf(city, paid).steps.filter((step) => step.cost > 0)).toEqual([]);
   // While all builders are busy, too.
   city.treasury = cost + 400;
   for (const site of city.plots.slice(1, 4)) site.build = { end: city.time + 600, to: 3 };
@@ -226,11 +227,12 @@ test.each<[string, (city: City, plot: number) => unknown, string]>([
   ],
 ])('what could be paid a moment ago stands there for a minute, if %s', (_, change, key) => {
   const city = Object.assign(grown('arena', 1300), { time: 1e6 });
-  const [step] = agendaOf(city).steps;
+  const shown = agendaOf(city);
+  const [step] = shown.steps;
   expect(step?.key).toBe('build:arena');
   change(city, Number.parseInt(step?.way.v ?? '', 10));
   city.treasury = 1150;
-  const [now] = keys(city);
+  const [now] = keys(city, shown);
   if (key) expect(now).toBe(key);
   else expect(now).not.toBe('build:arena');
 });
@@ -238,17 +240,19 @@ test.each<[string, (city: City, plot: number) => unknown, string]>([
 test('what could be paid a moment ago takes nothing of the gold that the castle needs by now', () => {
   for (const share of [0.7, 0.98]) {
     const city = grown('worldBoss', 900);
-    expect(keys(city)[0]).toBe('build:tavern');
+    const shown = agendaOf(city);
+    expect(shown.steps[0]?.key).toBe('build:tavern');
     city.treasury = share * buildingCost('townhall', 3);
-    expect(keys(city)).not.toContain('build:tavern');
+    expect(keys(city, shown)).not.toContain('build:tavern');
   }
 });
 
 test('what he has saved for comes before what only stood there a moment ago', () => {
   const city = Object.assign(grown('tower', 400), { time: 1e6 });
-  expect(keys(city)[0]).toBe('build:tower');
+  const shown = agendaOf(city);
+  expect(shown.steps[0]?.key).toBe('build:tower');
   Object.assign(city, { tutorial: TUTORIAL_QUESTS.findIndex(({ id }) => id === 'arena'), treasury: 1300 });
-  expect(keys(city)[0]).toBe('build:arena');
+  expect(keys(city, shown)[0]).toBe('build:arena');
 });
 
 test('a castle that comes before what the goal asks for is told apart from a wait', () => {
@@ -331,6 +335,18 @@ test('gold for gear is offered with the sum that its lord was told to save, thou
   expect(saving).toContain('Gold for gear');
   city.treasury += Number(saving.match(/([\d,]+) more gold/)?.[1]?.replace(',', ''));
   expect(keys(city)).toContain('gear');
+});
+
+test('what the next castle and the next land lack stands behind what can be done, once', () => {
+  const city = grown('worldBoss', 200);
+  city.heroes = Array.from({ length: SCOUTS }, () => newHero(city, 30));
+  const told = (): string[] => {
+    const { wait, saving, later } = agendaOf(city);
+    return [wait?.line ?? '', saving, ...later.map(({ text }) => text)].filter((text) => text.includes('more gold'));
+  };
+  expect(told()).toEqual([expect.stringContaining('Castle to 3'), expect.stringContaining('Explore')]);
+  city.tutorial = TUTORIAL_QUESTS.findIndex(({ id }) => id === 'forest');
+  expect(told()).toEqual([expect.stringMatching(/^[\d,]+ more gold/), expect.stringContaining('Castle to 3')]);
 });
 
 test('what has just opened is offered before a hero to watch', () => {
@@ -664,8 +680,10 @@ test('a fight at the altar is helped by what lies in store', () => {
 });
 
 test('nobody is told to watch for a boss who stands there already', () => {
-  const told = buildAdvice(barred(20), 20).map(({ text }) => text);
-  expect(told.filter((text) => text.includes('Demon Lord'))).toEqual([expect.stringContaining('too weak')]);
+  const city = Object.assign(barred(20), { tutorial: TUTORIAL_QUESTS.findIndex(({ id }) => id === 'worldBoss') });
+  const { castle, later } = agendaOf(city);
+  expect(castle).toMatch(/Castle 6: .* of the strength they want for Demon Lord/);
+  expect(later.filter(({ text }) => text.includes('Demon Lord'))).toEqual([]);
 });
 
 test('a goal that waits for a boss leads to him', () => {
@@ -1508,7 +1526,8 @@ test('what drives heroes away comes before the goal, however often their lord ha
   for (const day of ['a', 'b']) notePassed('mood', day);
   expect(keys(city)[0]).toBe('build:arena');
   for (const hero of city.heroes.slice(0, 2)) hero.unhappyTime = 5;
-  expect(keys(city)[0]).toBe('mood');
+  // Whoever asks why it stands there is told the row, and the advisor's thought.
+  expect(agendaOf(city).steps[0]).toMatchObject({ key: 'mood', from: 'urgent: mood' });
   vi.unstubAllGlobals();
 });
 

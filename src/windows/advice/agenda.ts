@@ -11,7 +11,7 @@ import { staysHome } from '../../game/heroes/roster';
 import { bossOf, isFought } from '../../game/hunt/bossdare';
 import { redoWaits } from '../../game/step/awaygold';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
-import { gearGifts } from '../../game/town/lord';
+import { gearGifts, PROJECT_HALL } from '../../game/town/lord';
 import { heroesAfield } from '../../game/town/newage';
 import { stepsBack } from '../../settings/passedsteps';
 import { cityMark } from '../kit/labels';
@@ -86,7 +86,6 @@ import {
   isIdle,
   isPleasure,
   nextProject,
-  PROJECTS_STEP,
   passedKey,
   pays,
   questBounty,
@@ -124,6 +123,14 @@ export interface Agenda {
   readonly later: readonly Advice[];
   /** Where the goal is worked on, whether it waits or not. */
   readonly look: Way;
+  /** What the button has offered last that he could pay. */
+  readonly offered?: Offered | undefined;
+}
+
+interface Offered {
+  readonly step: Step;
+  readonly at: number;
+  readonly own: boolean;
 }
 
 /** Whoever has so much of the experience for a land doesn't go on a march, where he learns nothing. */
@@ -165,8 +172,6 @@ const sumFor = (city: City, what: string, cost: number): Sum => {
 /** Wages and thieves take a little of what was there: for so many seconds it still counts, if no more than this part is missing. */
 const STANDS_S = 60;
 const SHORT = 0.08;
-/** What the button has offered last that he could pay. */
-const offered = new WeakMap<City, { readonly step: Step; readonly at: number; readonly own: boolean }>();
 
 /** Nobody has begun it meanwhile, here or elsewhere, and somebody could. */
 function isOpen(city: City, { key, way, cost }: Step): boolean {
@@ -181,8 +186,7 @@ function isOpen(city: City, { key, way, cost }: Step): boolean {
  * What could be paid a moment ago doesn't vanish under his hand: it stays payable, or says how much is missing. It takes nothing of a
  * greater sum for which he waits by now.
  */
-function standing({ city, kept, own, payable }: Affairs): Step | null {
-  const { step, at = 0 } = offered.get(city) ?? {};
+function standing({ city, kept, own, payable }: Affairs, { step, at = 0 }: Partial<Offered> = {}): Step | null {
   // What he has saved for meanwhile comes first.
   const ready = own && own.cost > 0 ? own : payable;
   if (ready && ready.key !== step?.key) return null;
@@ -233,19 +237,13 @@ function savingFor(city: City, wait: Wait | null, next: Wait | null): Sum | null
 /** With so much of the strength or the levels a boss or a land soon bars the way no more, and at the end at any moment. */
 const SOON_FREE = 0.8;
 const ALL_BUT_FREE = 0.95;
-/** The strength goes up and down by itself, and so does what a night brings: what is kept stays so for a visit, with so much of it. */
-const STILL_SOON = 0.7;
-const VISIT_S = 1800;
-const keptFor = new WeakMap<City, { readonly key: string; readonly until: number }>();
 
-/** Whether the gold for what comes after a hurdle is kept by now. */
-function isKept(city: City, { key, cost }: Step, free: number): boolean {
-  // Where a night brings its gold anew, that serves better what brings strength and levels.
-  const least = cost > aNight(city) ? SOON_FREE : ALL_BUT_FREE;
-  if (free >= least) keptFor.set(city, { key, until: city.time + VISIT_S });
-  const kept = keptFor.get(city);
-  return free >= STILL_SOON && kept?.key === key && city.time < kept.until;
-}
+/**
+ * Whether the gold for what comes after a hurdle is kept by now: where a night brings it anew, that serves better what brings strength
+ * and levels.
+ */
+const isKept = (city: City, { cost }: Step, free: number): boolean =>
+  free >= (cost > aNight(city) ? SOON_FREE : ALL_BUT_FREE);
 
 /** What holds up the way on or the goal: a boss, or land for which heroes learn. What helps, and what comes after it. */
 function hurdleOf(city: City, next: Wait | null, wait: Wait | null) {
@@ -283,21 +281,9 @@ function greatWork(city: City, built: Step | undefined): Step | undefined {
   return { ...chooseProject(city), adds: `${project.icon} ${project.name} ${stage} · ${brings}` };
 }
 
-/** For what the gold has lain ready: that comes first, whatever else he could have by the time a builder is free. */
-const readyFor = new WeakMap<City, string>();
-
-/** His next building, or what helps against whoever bars the way: the cheapest. */
-function wishOf(city: City, cures: readonly Step[]): Step | undefined {
-  const wishes = [...nextWish(city), ...cures].filter(({ cost }) => cost > 0).sort((a, b) => a.cost - b.cost);
-  const ready = wishes.find(({ label, cost }) => label === readyFor.get(city) && allButSaved(city, cost));
-  const wish = ready ?? wishes[0];
-  if (wish && allButSaved(city, wish.cost)) readyFor.set(city, wish.label);
-  return wish;
-}
-
 /** What he could have besides: his next building, or something small that helps against whoever bars the way; else a great work. */
 function dreamOf(city: City, { cures, after }: ReturnType<typeof hurdleOf>, great: Step | undefined): Sum | null {
-  const dream = wishOf(city, cures);
+  const [dream] = [...nextWish(city), ...cures].filter(({ cost }) => cost > 0).sort((a, b) => a.cost - b.cost);
   // Great help is had along the way: smaller things would take its gold, and do more for it. He reads what it lacks.
   if (dream && cures.includes(dream) && dream.cost > TRIFLE * (after?.cost ?? 0))
     return affords(city, dream.cost) ? null : { cost: 0, line: sumFor(city, withGain(dream), dream.cost).line };
@@ -327,8 +313,7 @@ function hear(city: City, sum: number): Heard {
   for (const need of buildAdvice(city, ADVICE_HEARD)) {
     const { step, pri, quiet } = need;
     if (quiet) continue;
-    // There is always one more project.
-    const presses = pri >= PRESSING && !(step && isProject(step));
+    const presses = pri >= PRESSING;
     if (step && need.first) first.push(step);
     else if (step && (isEssential(step) || spares(city, step, presses ? near : sum)))
       (presses ? pressing : useful).push(step);
@@ -353,10 +338,9 @@ interface Offer {
   readonly takes?: 'spare' | 'trifle' | 'loan';
 }
 
+const isUrgent = ({ heard }: Affairs, { key }: Step): boolean => heard.first.some((one) => one.key === key);
 const isWork = ({ key }: Step): boolean => /^(build|raise):/.test(key);
 const isRaise = ({ key }: Step): boolean => key.startsWith('raise:');
-const isLand = ({ key }: Step): boolean => key.startsWith('zone:');
-const isProject = ({ key }: Step): boolean => key === PROJECTS_STEP;
 
 /**
  * The castle opens all the rest: it waits only for the first shops, and for what the goal wants and costs no more. That could be paid
@@ -378,80 +362,83 @@ const room = ({ city, kept }: Affairs): Found => [
   ),
 ];
 
+/** There is always one more: none takes what lies ready for something else. */
+function smallProject({ city, payable }: Affairs): Found {
+  const step = hallLevel(city) < PROJECT_HALL ? null : chooseProject(city);
+  return step && spares(city, step, payable?.cost) ? [step] : [];
+}
+/** Whichever project is cheapest rarely is the one that helps against somebody: that one stands among the cures. */
+const hasAll = ({ hurdle }: Affairs): boolean => hurdle.cures.length === 0;
+
 const waitsLong = ({ hurdle }: Affairs): boolean => hurdle.long;
 const saves = ({ city, kept }: Affairs): boolean => city.treasury < kept;
 const roams = (all: Affairs): boolean => all.roams;
 const learns = ({ hurdle }: Affairs): boolean => hurdle.learned < ALL_BUT_LEARNED;
 const hasTime = ({ city, fights, hurdle }: Affairs): boolean =>
   !fights && (hurdle.long || rootOf(city).realm !== undefined);
-/** Whichever project is cheapest rarely is the one that helps against somebody: that one stands among the cures. */
-const hasAll = ({ hurdle }: Affairs): boolean => hurdle.cures.length === 0;
 
-/** All that a lord can do, the best first. */
-const OFFERS: readonly Offer[] = [
-  { find: ({ heard }) => heard.first },
-  { find: ({ city }) => [earnRedo(city, true), chance(city)] },
-  { find: inTurn },
+/** All that a lord can do, the best first. Each step that is found tells the name of its row. */
+const OFFERS: Readonly<Record<string, Offer>> = {
+  urgent: { find: ({ heard }) => heard.first },
+  chance: { find: ({ city }) => [earnRedo(city, true), chance(city)] },
+  grow: { find: inTurn },
   // Its film is there until the second match.
-  { find: ({ city }) => [firstMatch(city)] },
-  // New land, and what costs him next to nothing, such as beds: of all that is merely paid there is always one more.
-  { find: ({ city, heard }) => heard.pressing.filter((one) => isLand(one) || isTrifle(city, one)) },
+  firstMatch: { find: ({ city }) => [firstMatch(city)] },
+  // What costs him next to nothing, such as beds: of all that is merely paid there is always one more.
+  pressingTrifles: { find: ({ city, heard }) => heard.pressing.filter((one) => isTrifle(city, one)) },
   // Something new each day, until he has read of it.
-  { find: ({ city }) => [newRoom(city)], when: hasTime },
-  {
-    // There is always one more: none takes what lies ready for something else.
-    find: ({ city, heard, payable }) =>
-      heard.useful.filter((one) => isProject(one) && spares(city, one, payable?.cost)),
-    when: hasAll,
-    takes: 'trifle',
+  newRoom: { find: ({ city }) => [newRoom(city)], when: hasTime },
+  project: { find: smallProject, when: hasAll, takes: 'trifle' },
+  saved: { find: ({ payable }) => [payable] },
+  loans: {
+    find: ({ city }) => [traveller(city), longerNights(city), questEdict(city), questBounty(city)],
+    takes: 'loan',
   },
-  { find: ({ payable }) => [payable] },
-  { find: ({ city }) => [traveller(city), longerNights(city), questEdict(city), questBounty(city)], takes: 'loan' },
-  { find: ({ city }) => [beatGiant(city)], when: waitsLong },
-  { find: ({ heard }) => heard.pressing },
-  { find: ({ city }) => opened(city), takes: 'spare' },
-  { find: room },
-  { find: ({ next }) => next, when: ({ city }) => isNewTown(city) },
-  { find: ({ city }) => [buyLess(city)], when: saves },
+  giant: { find: ({ city }) => [beatGiant(city)], when: waitsLong },
+  pressing: { find: ({ heard }) => heard.pressing },
+  opened: { find: ({ city }) => opened(city), takes: 'spare' },
+  makeRoom: { find: room },
+  newTown: { find: ({ next }) => next, when: ({ city }) => isNewTown(city) },
+  thrift: { find: ({ city }) => [buyLess(city)], when: saves },
   // Gold that waits for him, once he has spent what he has.
-  { find: ({ city }) => [rewards(city)] },
+  rewards: { find: ({ city }) => [rewards(city)] },
   // What bars the way, and what costs him little for what it does against that.
-  { find: ({ city, waits }) => waits.map((one) => lure(city, one)), takes: 'spare' },
-  { find: ({ hurdle }) => hurdle.cures, takes: 'trifle' },
-  { find: (all) => [learns(all) && prey(all.city), abyssTrip(all.city)], when: roams },
+  lure: { find: ({ city, waits }) => waits.map((one) => lure(city, one)), takes: 'spare' },
+  cheapCures: { find: ({ hurdle }) => hurdle.cures, takes: 'trifle' },
+  trips: { find: (all) => [learns(all) && prey(all.city), abyssTrip(all.city)], when: roams },
   // The great things, for whoever has more than he can use.
-  { find: ({ city }) => [moreSettlers(city)] },
-  {
+  settlers: { find: ({ city }) => [moreSettlers(city)] },
+  wonder: {
     find: ({ city, hurdle, wonder }) => [wonder && spares(city, wonder, hurdle.after?.cost) && wonder],
     takes: 'spare',
   },
   // What he sees of his gold while he can only wait, and what lies in store.
-  { find: ({ city }) => [earnRedo(city, false)] },
-  { find: ({ city }) => [greaterParties(city), improve(city)], when: waitsLong, takes: 'trifle' },
-  { find: ({ city }) => spoils(city) },
+  redo: { find: ({ city }) => [earnRedo(city, false)] },
+  parties: { find: ({ city }) => [greaterParties(city), improve(city)], when: waitsLong, takes: 'trifle' },
+  spoils: { find: ({ city }) => spoils(city) },
   // What heroes learn while it lasts isn't taken into the night.
-  { find: ({ city, hurdle }) => [!hurdle.learning && city.heroes.length > 0 && useCharm(city)], when: saves },
+  charm: { find: ({ city, hurdle }) => [!hurdle.learning && city.heroes.length > 0 && useCharm(city)], when: saves },
   // He has read of it, and may still want to go there.
-  { find: ({ city }) => [unseenRoom(city)], when: hasTime },
-  { find: ({ city }) => [greaterWall(city)], when: waitsLong, takes: 'trifle' },
-  { find: ({ hurdle }) => hurdle.cures, takes: 'spare' },
+  unseenRoom: { find: ({ city }) => [unseenRoom(city)], when: hasTime },
+  wall: { find: ({ city }) => [greaterWall(city)], when: waitsLong, takes: 'trifle' },
+  cures: { find: ({ hurdle }) => hurdle.cures, takes: 'spare' },
   // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.
-  { find: ({ heard }) => heard.useful.filter(isRaise) },
-  { find: ({ city }) => strengthen(city), takes: 'spare' },
+  lagging: { find: ({ heard }) => heard.useful.filter(isRaise) },
+  strengthen: { find: ({ city }) => strengthen(city), takes: 'spare' },
   // A team for a mission comes and goes with each hero who is free.
-  { find: ({ city }) => brief(city) },
-  { find: ({ heard }) => heard.useful.filter((one) => !isProject(one)) },
-  { find: ({ city, kept }) => [smallWork(city, kept)], takes: 'spare' },
-  { find: ({ city }) => [...deeds(city), buyAgain(city)], takes: 'spare' },
+  brief: { find: ({ city }) => brief(city) },
+  useful: { find: ({ heard }) => heard.useful },
+  smallWork: { find: ({ city, kept }) => [smallWork(city, kept)], takes: 'spare' },
+  deeds: { find: ({ city }) => [...deeds(city), buyAgain(city)], takes: 'spare' },
   // The turtle doesn't stay for long.
-  { find: ({ idle }) => [!isIdle(idle) && idle] },
-  { find: ({ city }) => leisure(city) },
+  turtle: { find: ({ idle }) => [!isIdle(idle) && idle] },
+  leisure: { find: ({ city }) => leisure(city) },
   // On his first evening he waits for gold again and again, and hasn't seen anything yet.
-  { find: ({ city }) => [unseenRoom(city)], when: ({ city }) => isNewLord(city) },
+  firstRooms: { find: ({ city }) => [unseenRoom(city)], when: ({ city }) => isNewLord(city) },
   // Before a lord who has all else only looks on.
-  { find: ({ city }) => [greaterWall(city)], when: ({ city }) => isGrown(city), takes: 'trifle' },
-  { find: ({ idle }) => [idle] },
-];
+  lastWall: { find: ({ city }) => [greaterWall(city)], when: ({ city }) => isGrown(city), takes: 'trifle' },
+  look: { find: ({ idle }) => [idle] },
+};
 
 /** By then a strong first hero has brought what a castle of the New Realm costs more than its lord begins with; a weak one needs shops. */
 const FIRST_GOLD_S = 180;
@@ -485,12 +472,13 @@ const BETTER = 2;
  * Each thing once, and not more than a lord can choose from; what he doesn't want steps back. `shown` goes before all else that
  * costs gold, as it does, unless that does far more.
  */
-function bestOf(all: Affairs, shown: string | undefined): Step[] {
+function bestOf(all: Affairs, shown?: string): Step[] {
   const steps = new Map<string, Step>();
-  for (const { find, when, takes } of OFFERS) {
+  for (const [row, { find, when, takes }] of Object.entries(OFFERS)) {
     if (steps.size === MOST_STEPS) break;
     for (const one of when && !when(all) ? [] : find(all))
-      if (one && steps.size < MOST_STEPS && !steps.has(one.key) && suits(all, one, takes)) steps.set(one.key, one);
+      if (one && steps.size < MOST_STEPS && !steps.has(one.key) && suits(all, one, takes))
+        steps.set(one.key, { ...one, from: [row, one.from].filter(Boolean).join(': ') });
   }
   const best = [...steps.values()];
   const at = best.findIndex(({ key, cost }) => key === shown && cost > 0);
@@ -499,7 +487,7 @@ function bestOf(all: Affairs, shown: string | undefined): Step[] {
   if (at > 0 && best[0]?.cost && !isBeaten) best.unshift(...best.splice(at, 1));
   const day = today(all.city);
   const isPassed = (one: Step, soon = false): boolean =>
-    !all.heard.first.includes(one) && stepsBack(passedKey(all.city, one), day, soon);
+    !isUrgent(all, one) && stepsBack(passedKey(all.city, one), day, soon);
   // As long as there is anything to do he isn't told to look on.
   const next = best.findIndex((one) => !isIdle(one) && !isPassed(one, isPleasure(one)));
   const wanted = next < 0 && best.every(isPleasure) ? best.findIndex((one) => !isPassed(one)) : next;
@@ -526,7 +514,7 @@ const growths = new WeakMap<City, { readonly at: number; readonly step: Step | u
 function growthOf(city: City): Step | undefined {
   const known = growths.get(city);
   if (known && Math.abs(city.time - known.at) < GROWTH_HOLDS) return known.step;
-  const { steps } = agendaOf(city, null, true);
+  const steps = bestOf(affairsOf(city));
   // What he is led there by stands on the button there.
   const step = steps.some(({ key }) => GROWS.test(key)) ? steps.find((one) => !isPleasure(one)) : undefined;
   growths.set(city, { at: city.time, step });
@@ -547,7 +535,9 @@ const lookOn = (goal: ShownGoal | null, { act, v }: Way): Step =>
   stepTo('look', [t('rira.w.look'), goal?.text].filter(Boolean).join(': '), act, v, { why: goal?.hint });
 
 /** All that the offers go by. */
-function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way) {
+function affairsOf(city: City) {
+  const goal = tutorialGoal(city, TUTORIAL_QUESTS);
+  const place = goal ? goalWay(city, goal.aim) : { act: 'focusPlot', v: '0' };
   const grows = toGrow(city);
   const age = grows ? null : toAge(city);
   const road = grows ?? age;
@@ -574,6 +564,8 @@ function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way)
   return {
     // `own` is what the goal asks for; of `kept` the button spends next to nothing, and `payable` is what it was kept for.
     city,
+    goal,
+    place,
     own,
     wait,
     waits,
@@ -597,50 +589,49 @@ function affairsOf(city: City, goal: ReturnType<typeof tutorialGoal>, look: Way)
     musters: waits.some(({ foe }) => foe && !foe.dared && isHandful(foe.dare)),
     // He waits for long, and nobody is about to come.
     roams: hurdle.long && awaited.length === 0,
-    idle: (goal && !plan ? null : watch(city)) ?? lookOn(goal, look),
+    idle: (goal && !plan ? null : watch(city)) ?? lookOn(goal, place),
   };
 }
 
 /**
- * `shown`: what stood there until now; its first step should stay as long as the goal is the same. `alone`: as if it were its lord's
- * only city.
+ * `shown`: what stood on the button until now; its first step `stays` as long as the goal is the same. Asking changes nothing: whoever
+ * shows it hands it on.
  */
-export function agendaOf(city: City, shown: Agenda | null = null, alone = false): Agenda {
+export function agendaOf(city: City, shown: Agenda | null = null, stays = true): Agenda {
   if (staysHome(city)) return lastEvening(city);
-  const goal = tutorialGoal(city, TUTORIAL_QUESTS);
-  const place = goal ? goalWay(city, goal.aim) : { act: 'focusPlot', v: '0' };
-  const all = affairsOf(city, goal, place);
-  const { own, wait, way, castle, hurdle, heard, sum } = all;
-  const found = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
-  const still = alone ? null : standing(all);
+  const all = affairsOf(city);
+  const { goal, place, own, wait, way, castle, hurdle, heard, sum } = all;
+  const found = bestOf(all, stays && shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
+  const still = standing(all, shown?.offered);
   // A fight is over sooner than he has the gold.
-  const isGone = still && !found.some((one) => [still.key, 'fight'].includes(one.key) || heard.first.includes(one));
+  const isGone = still && !found.some((one) => [still.key, 'fight'].includes(one.key) || isUrgent(all, one));
   const here = isGone ? [still, ...found].slice(0, MOST_STEPS) : found;
-  const there = !alone && here.every(isPleasure) ? growsElsewhere(city) : null;
+  const there = here.every(isPleasure) ? growsElsewhere(city) : null;
   const steps = there ? [there, ...here].slice(0, MOST_STEPS) : here;
   const [best] = steps;
   // The castle may be the goal itself, and is then the same step, found twice.
-  const isOwn = isGone ? offered.get(city)?.own === true : own !== null && best?.key === own.key;
+  const isOwn = isGone ? shown?.offered?.own === true : own !== null && best?.key === own.key;
   // What only stands there still doesn't begin its minute anew.
-  if (best?.cost && !alone && !isGone && affords(city, best.cost))
-    offered.set(city, { step: best, at: city.time, own: isOwn });
+  const isPaid = best !== undefined && best.cost > 0 && !isGone && affords(city, best.cost);
   // Whoever has something to buy now needn't hear of it, unless that is a trifle. A book out of the store costs nothing: he reads
   // whether the land waits for gold, too.
   const buys = best !== undefined && best.cost > 0 && !(hurdle.long && isTrifle(city, { cost: best.cost }));
   // Nobody saves for a trifle, though it may wait for a builder.
   const saves = sum && !(sum.step && isTrifle(city, sum));
   const saving = !saves || (own && !(hurdle.learning && own.cost === 0)) || buys ? '' : sum.line;
+  const isSaid = ({ text }: Advice): boolean => [wait?.line, saving].some((one) => one && text.endsWith(one));
   const isTold = castle !== '' || (saving !== '' && sum?.cost === way?.saves);
   return {
     goal,
     wait,
     castle,
     steps,
-    later: heard.later.filter(({ road }) => !road || !isTold),
+    later: heard.later.filter((one) => !(one.road && isTold) && !isSaid(one)),
     look: wait?.at ?? place,
     saving,
     own: isOwn,
     before: own !== null && !isOwn,
+    offered: isPaid ? { step: best, at: city.time, own: isOwn } : shown?.offered,
   };
 }
 

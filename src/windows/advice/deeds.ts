@@ -153,9 +153,6 @@ function soonDone(city: City): City['plots'] {
 
 const soonRich = (city: City): City => altered(city, { treasury: Number.MAX_SAFE_INTEGER, plots: soonDone(city) });
 
-/** What will make heroes stronger next: the advisor names what their lord saves for. */
-export const nextPower = (city: City): Work | undefined => powerWork(soonRich(city));
-
 /** What the city will have next: its lord saves for that, and is offered it once the gold is there, and a builder. */
 export function nextWish(city: City): Step[] {
   const rich = soonRich(city);

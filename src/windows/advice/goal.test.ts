@@ -70,14 +70,13 @@ test('who saves for a goal is not sent to spend on an edict', () => {
 });
 
 test('advice to build leads to a free plot, with or without the gold for it', () => {
-  for (const treasury of [0, 300]) {
-    const city = { ...newCity(5), treasury };
-    expect(buildAdvice(city, 9).map(({ v }) => v)).toContain('1:inn');
-  }
   // In the New Realm houses have another name.
-  const realm = newCity(5, 1);
-  while (realm.heroes.length < housingCap(realm)) realm.heroes.push(newHero(realm, 85));
-  expect(buildAdvice(realm, 9).map(({ v }) => v)).toContain('1:house');
+  for (const world of [0, 1] as const)
+    for (const treasury of [0, 300]) {
+      const city = Object.assign(newCity(5, world), { treasury });
+      while (city.heroes.length < housingCap(city)) city.heroes.push(newHero(city, 9));
+      expect(buildAdvice(city, 9).map(({ v }) => v)).toContain('1:house');
+    }
 });
 
 test('who comes home is led to what the goal card asks for, and told what keeps the castle', () => {

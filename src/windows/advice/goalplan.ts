@@ -432,8 +432,7 @@ export function growing(city: City, cures: readonly Step[]): string {
   return best ? `${withGain(best)}: ${missingGold(city, best.cost)}` : t('rira.now.grow');
 }
 
-export const outAt = ({ heroes }: City, ground: number): number =>
-  heroes.filter((hero) => huntsAt(hero, ground)).length;
+const outAt = ({ heroes }: City, ground: number): number => heroes.filter((hero) => huntsAt(hero, ground)).length;
 
 /** Whoever fights at the altar is missed everywhere else, and so is what helps for minutes. */
 export function altarFirst(city: City): string {
@@ -641,7 +640,7 @@ export function unexplored(city: City, z: number, wait?: Wait) {
 }
 
 /** A land that only its price closes. Under the Crimson Moon it is for whoever has as much left: he saves for that, too. */
-function toOpen(city: City, z: number): Plan {
+export function toOpen(city: City, z: number): Plan {
   if (!moonKeepsOut(city, z)) return paid(city, explore(city, z));
   const step = openLand(city, z);
   if (!moonWaits(city, z)) return { step };
@@ -897,8 +896,6 @@ function toSettlers(city: City): Plan {
 
 /** With so much of the strength for it a fight is in reach, and a lord pays for the rest. */
 const IN_REACH = 0.8;
-/** Heroes who have fallen are back in a minute: meanwhile nobody else is sent away. */
-const STILL_IN_REACH = 0.7;
 /** All heroes are reckoned for it, and both cities ask twice a second: it holds for so many seconds. */
 const REACH_HOLDS = 10;
 const reached = new WeakMap<Monster, { readonly at: number; readonly near: boolean }>();
@@ -917,7 +914,7 @@ function facesBoss(city: City): boolean {
   if (known && Math.abs(city.time - known.at) < REACH_HOLDS) return known.near;
   const { dare } = bossDarePaid(city, boss, undefined);
   // However strong they are, nobody goes where his lord lets nobody in.
-  const near = !whyAway(city, z, dare) && dare.strength >= (known?.near ? STILL_IN_REACH : IN_REACH);
+  const near = !whyAway(city, z, dare) && dare.strength >= IN_REACH;
   reached.set(boss, { at: city.time, near });
   return near;
 }

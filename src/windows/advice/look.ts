@@ -35,11 +35,10 @@ export interface Look {
   readonly cap: number;
   readonly crowded: boolean;
   readonly said: Advice[];
+  /** Which of his thoughts is speaking. */
+  thought: string;
   /** Houses could still be built or raised. */
   houseAdvised: boolean;
-  /** The zone that he has already spoken of, -1 for none, and whether only gold is missing there. */
-  zoneAdvised: number;
-  zoneOpenable: boolean;
 }
 
 /** Without these a city doesn't work; in the order in which they are missed. */
@@ -106,9 +105,8 @@ export function lookAt(city: City): Look {
     cap,
     crowded: heroes.length + comers(city) >= cap && !(housingCapped(city) && cap >= HOUSING_LIMIT),
     said: [],
+    thought: '',
     houseAdvised: false,
-    zoneAdvised: -1,
-    zoneOpenable: false,
   };
 }
 

@@ -2,21 +2,18 @@ import { t } from '../../core/i18n';
 import { isBuildPlot } from '../../core/map/layout';
 import { buildingCost } from '../../core/tables/buildings';
 import { GOOD_BY_ID } from '../../core/tables/goods';
-import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
-import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
+import { plotBuildBlock, upgradeBlock } from '../../game/town/build';
 import { adPrice, announceBlock } from '../../game/town/goods';
 import { freePlot } from './goal';
 import { idleBeds } from './goalplan';
 import type { Look } from './look';
-import { moonWaits, openLand } from './moonland';
-import { affords } from './purse';
 import { buildHere, raise, type Step, stepTo } from './steps';
 
 /** What a city needs. Each need is said once: its sentence, how urgent it is, what its lord can do, and where he finds it. */
 
 /** The way to where it can be looked at, and what can be done there. */
-interface Link {
+export interface Link {
   readonly act?: string;
   readonly v?: string;
   readonly btn?: string;
@@ -43,8 +40,14 @@ export interface Advice extends Link {
 /** From here on a need comes before idle gold, and before what would only help the goal. */
 export const PRESSING = 70;
 
-export function say({ said }: Look, pri: number, icon: string, text: string, { step, ...link }: Link = {}): void {
-  said.push({ icon, text, pri, ...link, ...(step && { step: { ...step, why: text } }) });
+export function say(
+  { said, thought }: Look,
+  pri: number,
+  icon: string,
+  text: string,
+  { step, ...link }: Link = {},
+): void {
+  said.push({ icon, text, pri, ...link, ...(step && { step: { ...step, why: text, from: thought } }) });
 }
 
 export const show = (act: string, v: string | number): Link => ({
@@ -66,12 +69,6 @@ export function building(city: City, kind: string): Link {
   if (plot <= 0) return {};
   const step = plotBuildBlock(city, plot, kind) ? null : buildHere(city, plot, kind);
   return { ...show('advShow', `${plot}:${kind}`), step, cost: buildingCost(kind, 1) };
-}
-
-export function exploring(city: City, z: number): Link {
-  const { unlockCost = 0 } = cityZones(city)[z] ?? {};
-  const open = !zoneUnlockBlock(city, z) && affords(city, unlockCost) && !moonWaits(city, z);
-  return { ...show('focusZone', z), step: open ? openLand(city, z) : null };
 }
 
 export function announce(city: City, good: string): Link {

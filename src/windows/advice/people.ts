@@ -1,10 +1,8 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import { percent } from '../../core/math';
 import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
-import { buildingCost } from '../../core/tables/buildings';
 import { GOODS, SAND_TIME } from '../../core/tables/goods';
-import { lootSaleRate, RETIRE_LEVEL, reviveDelay } from '../../core/tables/tuning';
+import { RETIRE_LEVEL, reviveDelay } from '../../core/tables/tuning';
 import { callFor } from '../../game/missions/missions';
 import { happinessInputs, happinessTarget } from '../../game/town/economy';
 import { goodCount, goodOffer } from '../../game/town/goods';
@@ -13,18 +11,7 @@ import { missionsOpen } from '../../game/town/opened';
 import { fmtDecimal } from '../kit/kit';
 import { bestMission, sendOut } from './deeds';
 import { bedsComing } from './goalplan';
-import {
-  canPay,
-  comers,
-  DEAR_PRICES,
-  DEAR_TAX,
-  ESSENTIALS,
-  iconOf,
-  type Look,
-  nameOf,
-  reachable,
-  stands,
-} from './look';
+import { comers, DEAR_PRICES, DEAR_TAX, type Look, nameOf, reachable, stands } from './look';
 import { building, raising, say, show } from './needs';
 import { cheerUp, openGates, stepTo } from './steps';
 
@@ -62,15 +49,6 @@ export function housing(look: Look): void {
   if (!old) return;
   const parting = t('game.advisor.retire', { name: esc(old.name), level: old.level });
   say(look, 42, '🎖️', parting, show('selHero', old.id));
-}
-
-export function essentials(look: Look): void {
-  const kind = look.freePlot && ESSENTIALS.find((one) => !stands(look.city, one));
-  if (!kind) return;
-  const cost = buildingCost(kind, 1);
-  const why = t(`game.advisor.why.${kind}`, { pct: percent(lootSaleRate(0)), sec: reviveDelay(0) });
-  const text = t('game.advisor.missing', { name: nameOf(look, kind), why, cost });
-  say(look, canPay(look, cost) ? 75 : 45, iconOf(kind), text, building(look.city, kind));
 }
 
 export function fallen(look: Look): void {

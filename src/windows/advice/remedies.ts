@@ -134,7 +134,7 @@ export function embolden(city: City, foe: Foe): Step | null {
 // What lasts
 
 /** The lowest prices that a lord can set. */
-export const LOW_PRICES = 0.5;
+const LOW_PRICES = 0.5;
 /**
  * Nobody halves what his shops take for a trifle: all that heroes lack has to make so many percent. Where they are badly armed it is
  * two or three times that.

@@ -10,7 +10,14 @@ import { depthsFindMul } from '../../core/tables/depths';
 import { buffActive, GOOD_BY_ID } from '../../core/tables/goods';
 import { moonWindow } from '../../core/tables/moon';
 import { SKILL_PRICES } from '../../core/tables/skills';
-import { HOME_ONLY_BUILDINGS, isTowerType, partySizeBase, REALM_FOUND_COST } from '../../core/tables/tuning';
+import {
+  HOME_ONLY_BUILDINGS,
+  isTowerType,
+  lootSaleRate,
+  partySizeBase,
+  REALM_FOUND_COST,
+  reviveDelay,
+} from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import { durationText } from '../../core/timefmt';
@@ -57,6 +64,8 @@ export interface Step {
   readonly gain?: number;
   /** To what, when that isn't the fight that all wait for; or what it adds, in words. */
   readonly adds?: string;
+  /** For whoever asks why it stands there: the row of the agenda that offers it, and the thought of the advisor. */
+  readonly from?: string;
 }
 
 export const stepTo = (
@@ -164,9 +173,17 @@ export function adding(step: Step, ...all: readonly (string | false)[]): Step {
 const towardAge = (city: City): string =>
   ageFlag() && !newAgeReq(rootOf(city)).ok ? t('rira.now.ageNeeds', { n: SPACE_CENTER_LEVEL }) : '';
 
+/** What heroes miss as long as a city lacks one of its first shops. */
+function missed(city: City, kind: string): string {
+  if (!ESSENTIALS.some((one) => one === kind)) return '';
+  const why = t(`game.advisor.why.${kind}`, { pct: percent(lootSaleRate(0)), sec: reviveDelay(0) });
+  return t('game.advisor.missing', { name: buildingName(kind, isRealm(city)), why, cost: buildingCost(kind, 1) });
+}
+
 export function buildHere(city: City, plot: number, kind: string): Step {
   const label = `${iconOf(kind)} ${t('rira.do.build', { name: buildingName(kind, isRealm(city)) })}`;
   const step = stepTo(`build:${kind}`, label, 'advShow', `${plot}:${kind}`, {
+    why: missed(city, kind),
     mark: 'build',
     cost: buildingCost(kind, 1),
   });
@@ -221,8 +238,6 @@ export function passedKey(city: City, { key }: Step): string {
   return isRealm(city) ? `realm ${what}` : what;
 }
 
-export const PROJECTS_STEP = 'projects';
-
 /** The project whose next stage is the cheapest. */
 export function nextProject({ projects }: City) {
   const stages = PROJECTS.map((project) => {
@@ -232,8 +247,12 @@ export function nextProject({ projects }: City) {
   return stages.reduce((best, one) => (one.cost < best.cost ? one : best));
 }
 
-export const chooseProject = (city: City): Step =>
-  stepTo(PROJECTS_STEP, `🏗️ ${t('rira.now.project')}`, 'mtab', 'projects', { cost: nextProject(city).cost });
+export function chooseProject(city: City): Step {
+  const { project, stage, cost } = nextProject(city);
+  const [a, b] = [project.a, project.b].map(({ icon, text }) => `${icon} ${t(text)}`);
+  const why = t('game.advisor.project', { name: project.name, n: stage, cost: fmtNum(cost), a, b });
+  return stepTo('projects', `🏗️ ${t('rira.now.project')}`, 'mtab', 'projects', { why, cost });
+}
 
 export const foundRealm = (): Step =>
   stepTo('found', `🌍 ${t('rira.now.found')}`, 'realmMap', '', { cost: REALM_FOUND_COST });

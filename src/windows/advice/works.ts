@@ -1,48 +1,18 @@
 import { rootOf } from '../../core/formulas/formulas';
-import { fmtNum, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { hallLevel, isRealm } from '../../core/state/city';
-import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
+import { buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { seesRaids } from '../../game/defence/raidside';
-import { cancelRefund, upgradeBlock } from '../../game/town/build';
+import { upgradeBlock } from '../../game/town/build';
 import { idleBeds } from './goalplan';
 import { canPay, iconOf, type Look, nameOf, ordinary, reachable, waitsForGoods } from './look';
-import { PRESSING, raising, say, show } from './needs';
-import { freeGold, TRIFLE } from './purse';
-import { chooseProject, nextProject, raise, type Step } from './steps';
+import { PRESSING, raising, say } from './needs';
+import { TRIFLE } from './purse';
+import { raise, type Step, settled } from './steps';
 
-/** What the treasury is for: the castle first, then whatever is cheap. */
-
-const SOON = 180;
-
-/** All builders are busy for long; the job that ends last could make room for the castle. */
-function cancelForHall(look: Look, level: number, cost: number): void {
-  const { city } = look;
-  let soonest = Number.POSITIVE_INFINITY;
-  let last = -1;
-  for (const [i, { type, build }] of city.plots.entries()) {
-    if (i === 0 || !build || !type || type === 'home') continue;
-    soonest = Math.min(soonest, build.end);
-    if (build.end > (city.plots[last]?.build?.end ?? 0)) last = i;
-  }
-  const job = city.plots[last];
-  if (!job?.type || soonest - city.time <= SOON || city.treasury + cancelRefund(city, last) < cost) return;
-  const about = { level, name: nameOf(look, job.type), n: job.build?.to ?? 0 };
-  say(look, 64, '🏰', t('game.advisor.hallCancel', about), show('focusPlot', last));
-}
-
-export function castle(look: Look): void {
-  const { city, plan, builderFree } = look;
-  if (!plan) return;
-  const { level, cost } = plan;
-  if (!builderFree) cancelForHall(look, level, cost);
-  else if (canPay(look, cost)) say(look, 82, '🏰', t('game.advisor.hallReady', { level, cost }), raising(city, 0));
-  else {
-    const have = Math.floor(freeGold(city));
-    say(look, 44, '🏰', t('game.advisor.hallSave', { level, have, cost }), raising(city, 0));
-  }
-}
+/** What idle gold is for: the cheapest work there is. */
 
 interface Upgrade {
   plot: number;
@@ -98,6 +68,8 @@ function monument(look: Look): void {
 /** Gold lies in the treasury, a builder yawns, and nothing else presses. */
 export function idleGold(look: Look): void {
   const { city, hall, hallReady, plan } = look;
+  // First come the shops that heroes can't do without.
+  if (look.freePlot && !settled(city)) return;
   if (!look.builderFree || look.said.some(({ pri }) => pri >= PRESSING)) return;
   const best = nextUpgrade(city, plan?.cheap ?? Number.POSITIVE_INFINITY);
   const castleOpen = hallReady && !plan;
@@ -114,17 +86,4 @@ export function idleGold(look: Look): void {
     const text = t('game.advisor.hallStuck', { level, cost: price });
     say(look, canPay(look, price) ? 68 : 35, iconOf('townhall'), text, raising(city, 0));
   } else if (!plan) monument(look);
-}
-
-export function project(look: Look): void {
-  const { city, hall, plan } = look;
-  if (hall < 4 || plan) return;
-  const { project: one, stage, cost } = nextProject(city);
-  if (!canPay(look, 1.5 * cost)) return;
-  const left = look.zoneOpenable || look.houseAdvised || nextUpgrade(city, Number.POSITIVE_INFINITY);
-  const late = !isRealm(city) && hall >= TOP_HALL && !left;
-  const branch = ({ icon, text }: typeof one.a): string => `${icon} ${t(text)}`;
-  const about = { name: one.name, n: stage, cost: fmtNum(cost), a: branch(one.a), b: branch(one.b) };
-  const text = t(late ? 'game.advisor.projectLate' : 'game.advisor.project', about);
-  say(look, late ? 84 : 46, one.icon, text, { ...show('mtab', 'projects'), step: chooseProject(city) });
 }
