@@ -835,8 +835,9 @@ function toMaterial(city: City, need: Readonly<Record<string, number>>): Plan {
   const [z] = groundsLeaving(city, need);
   if (z === undefined) return null;
   const plan = toBoss(city, z);
-  // Nobody goes back there by himself, but whom his lord picks for it does.
-  return isOutgrown(city, z)
+  // Hardly anybody goes back there by himself, but whom his lord picks for it does.
+  const { foe } = plan?.wait ?? {};
+  return isOutgrown(city, z) || (foe && whyAway(city, z, foe.dare) === 'beyond')
     ? { ...plan, step: { ...zoneRules(cityZones(city)[z]?.name ?? '', z), key: `left:${z}` } }
     : plan;
 }

@@ -7,7 +7,7 @@ import { percent } from '../../core/math';
 import { isRealm } from '../../core/state/city';
 import { BUILDING_IDS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../../core/tables/buildings';
 import { depthsFindMul } from '../../core/tables/depths';
-import { buffActive, GOOD_BY_ID } from '../../core/tables/goods';
+import { buffActive, GOOD_BY_ID, TOME_SOFTCAP } from '../../core/tables/goods';
 import { moonWindow } from '../../core/tables/moon';
 import { SKILL_PRICES } from '../../core/tables/skills';
 import {
@@ -261,10 +261,12 @@ export const foundRealm = (): Step =>
 const tomesFor = (city: City, hero: Hero, level: number): number =>
   Math.min(goodCount(city, 'tome'), Math.max(1, 2 * (level - hero.level)));
 
-/** Tomes out of the store, for whoever is wanted at that level; else all for the greatest. */
-export function giveTome(city: City, wanted?: Hero, level = Number.POSITIVE_INFINITY): Step | null {
+/** Tomes out of the store, for whoever is wanted at that level; else for the greatest whom they still teach half a level each. */
+export function giveTome(city: City, wanted?: Hero, level = TOME_SOFTCAP): Step | null {
   if (goodCount(city, 'tome') === 0) return null;
-  const pupils = (wanted ? [wanted] : city.heroes).filter(({ state }) => !['dead', 'gone'].includes(state));
+  const pupils = (wanted ? [wanted] : city.heroes).filter(
+    (hero) => hero.level < level && !['dead', 'gone'].includes(hero.state),
+  );
   const [best] = pupils.sort((a, b) => b.level - a.level || b.xp - a.xp);
   if (!best) return null;
   const n = tomesFor(city, best, level);
