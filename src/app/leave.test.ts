@@ -42,3 +42,15 @@ test('a page that was stopped before its lord’s eyes starts again once he come
   await started;
   expect(reload).toHaveBeenCalledOnce();
 });
+
+test('in a phone’s app shell it starts again when that tells that he is back', async () => {
+  const page = Object.assign(new EventTarget(), { hidden: false });
+  const reload = vi.fn();
+  vi.stubGlobal('document', page);
+  vi.stubGlobal('location', { reload });
+  vi.stubGlobal('fetch', async () => new Response('{}'));
+  const started = startOnReturn();
+  page.dispatchEvent(new Event('resume'));
+  await started;
+  expect(reload).toHaveBeenCalledOnce();
+});

@@ -16,9 +16,11 @@ export async function leaveCity(ui: Pick<Ui, 'toast'>, go: () => unknown, quiet 
 
 const LOOK_MS = 2000;
 
-/** He looks at the page, or away from it. */
+/** He looks at the page, or away from it; the phone's app shell may only tell that he is back. */
 const nextLook = (): Promise<unknown> =>
-  new Promise((done) => document.addEventListener('visibilitychange', done, { once: true }));
+  new Promise((done) => {
+    for (const sign of ['visibilitychange', 'resume']) document.addEventListener(sign, done, { once: true });
+  });
 
 /**
  * For a page that has to start again: it does so as soon as it can, but not behind its lord's back. It would take the city from the

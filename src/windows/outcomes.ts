@@ -60,7 +60,10 @@ const TELLERS: Tellers = {
   mechSub: ({ args }) => (args.percent ? t('mech.toast.sub', { n: args.percent }) : t('mech.toast.subOff')),
   mechSale: ({ args }) => t(args.on ? 'mech.toast.saleOn' : 'mech.toast.saleOff'),
   openChest: () => t('daily.ui.chestOpened'),
-  useGood: ({ args }) => t('ui.toast.goodUsed', goodOf(args.good)),
+  useGood({ args: { good: id, n } }) {
+    const { icon, good } = goodOf(id);
+    return t('ui.toast.goodUsed', { icon, good: Number(n) > 1 ? `${n}× ${good}` : good });
+  },
   warpSend: () => t('ui.toast.warpSent'),
   // Who couldn't go any more has stayed.
   warpAll: ({ city, args }) =>

@@ -100,17 +100,19 @@ test.each([
 });
 
 test.each([
-  ['a giant to whom he was led has the whole picture once its panel has closed', [90, -60], [95, -60]],
-  ['one that he has tapped stays where he sees it', undefined, [90, -60]],
-] as const)('%s', (_, led, middle) => {
+  ['a giant to whom he was led has the whole picture once its panel has closed', [90, -60], 1, true],
+  ['one that he has tapped stays where he sees it', undefined, 1, false],
+  ['so does one that has fallen', [90, -60], 0, false],
+] as const)('%s', (_, led, hp, middle) => {
   upright.matches = false;
   const view = viewOf({ kind: 'monster', id: 9, ...(led && { at: led }) });
-  Object.assign(view, { beasts: { mons: new Map([[9, { x: 95, z: -60 }]]) } });
+  Object.assign(view, { beasts: { mons: new Map([[9, { x: 95, z: -60, who: { hp } }]]) } });
   view.focus(90, -60);
   clearOfPanel(view, at(WIDTH / 2, 0, WIDTH / 2, HEIGHT), hidden);
+  const before = view.cam.target.clone();
   view.selected = null;
   clearOfPanel(view, hidden, hidden);
-  expect([view.cam.target.x, view.cam.target.z]).toEqual(middle);
+  expect(view.cam.target).toEqual(middle ? new Vector3(95, 0, -60) : before);
 });
 
 test.each([true, false])(

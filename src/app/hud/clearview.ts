@@ -46,9 +46,9 @@ function backToMiddle(view: CityView, { id }: Selection): void {
 
 /** The panel beside a monster to which he was led has closed: it has the whole picture, and the camera goes on with it. */
 function wholeView(view: CityView, { kind, id, at }: Selection): void {
-  // When it falls the picture stands still.
   const monster = kind === 'monster' && at ? view.beasts.mons.get(id) : undefined;
-  if (monster) leadTo(view, { id, x: monster.x, z: monster.z }, view.cam.dist);
+  // When it falls the picture stands still.
+  if (monster && monster.who.hp > 0) leadTo(view, { id, x: monster.x, z: monster.z }, view.cam.dist);
 }
 
 /** Moves the city until the chosen thing stands above its panel or buttons and below the plates, or beside its panel. */

@@ -40,7 +40,7 @@ export function arenaChampions(city: City): Hero[] {
   return [...picked, ...strongest(city, size).filter((hero) => !picked.includes(hero))].slice(0, size);
 }
 
-function strongest(city: City, count: number): Hero[] {
+export function strongest(city: City, count: number): Hero[] {
   return city.heroes
     .filter(({ state }) => state !== 'gone')
     .map((hero) => ({ hero, score: heroScore(city, hero) }))

@@ -110,7 +110,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.guildWhy': '{n} of your {all} heroes fight that way, and the Guild makes those stronger whom it teaches.',
   'rira.now.gold': '{gold} more gold, in about {time}',
   'rira.now.goldOnly': '{gold} more gold',
-  'rira.now.goldWages': '{gold} more gold: the next wages are due first',
+  'rira.now.goldWages': '{gold} more gold after wages',
   'rira.now.goldShops': '{gold} more gold, once your heroes have bought their gear',
   'rira.now.builder': 'A builder is free in {time}',
   'rira.now.room': '{name}: no free plot, a house has to go',

@@ -110,7 +110,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.guildWhy': '{all} kahramanından {n}’si böyle dövüşüyor; lonca, eğittiği kahramanları güçlendirir.',
   'rira.now.gold': '{gold} altın daha, yaklaşık {time} sonra',
   'rira.now.goldOnly': '{gold} altın daha',
-  'rira.now.goldWages': '{gold} altın daha: önce sıradaki maaşlar ödenecek',
+  'rira.now.goldWages': 'maaşlardan sonra {gold} altın daha',
   'rira.now.goldShops': '{gold} altın daha: kahramanların teçhizatlarını alınca tamamlanır',
   'rira.now.builder': '{time} sonra bir usta boşa çıkar',
   'rira.now.room': '{name} için boş arsa yok: bir evin yıkılması gerek',

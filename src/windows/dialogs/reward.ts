@@ -18,7 +18,7 @@ import { cxChip, iconImg } from '../kit/kit';
 import { cityMark } from '../kit/labels';
 import type { Ui } from '../ui';
 import type { ToastAction } from '../uitypes';
-import { closeModal, openModal } from './frame';
+import { openModal } from './frame';
 
 /** What rewards look like, and what the player sees when he takes them. */
 
@@ -257,8 +257,7 @@ export function gemResult(ui: Ui, kind: string, value: number, result: unknown):
     'ok',
     offer,
   );
-  if (kind === 'finish' && ui.windows.speed.speedFor >= 0) closeModal(ui);
-  else ui.pxModal?.re();
+  ui.pxModal?.re();
 }
 
 // Gifts

@@ -111,6 +111,12 @@ function offersFor(ui: Ui, { plot, free }: Work): Offer[] {
   return offers;
 }
 
+/** A work has been finished from elsewhere, as by the goal's button: its lord is led there, and it rises before his eyes. */
+export function lookAtWork(ui: Ui, plot: number): void {
+  const { selected } = ui.view;
+  if (selected?.kind !== 'plot' || selected.id !== plot) ui.select({ kind: 'plot', id: plot }, true);
+}
+
 // The dialog
 
 /** The clock carries a class of its own: it tells whether this dialog is still the one on screen. */
@@ -203,8 +209,10 @@ export class SpeedWindow implements UiWindow {
     const { ui, win, speedFor } = this;
     if (speedFor < 0 || !win.isOpen) return;
     const work = workOn(ui, speedFor);
-    if (!work) closeModal(ui);
-    else if (ui.modalBox.querySelector('.spclk')?.textContent !== fmtClock(work.left)) win.follow();
+    if (!work?.left) {
+      closeModal(ui);
+      lookAtWork(ui, speedFor);
+    } else if (ui.modalBox.querySelector('.spclk')?.textContent !== fmtClock(work.left)) win.follow();
   }
 
   #skip(value: string): void {
@@ -213,14 +221,6 @@ export class SpeedWindow implements UiWindow {
     const kind = item === 'h6' ? 'h6' : 'h1';
     if (!ui.order('dSkip', { kind, plot: Number(plot) })) return;
     ui.toast(t('daily.toast.skipBuild', { h: kind === 'h6' ? 6 : 1 }), 'ok');
-    const { build } = ui.s.plots[this.speedFor] ?? {};
-    if (!build || build.end > ui.s.time) {
-      ui.pxModal?.re();
-      return;
-    }
-    // That was all: it rises before his eyes.
-    const id = this.speedFor;
-    closeModal(ui);
-    ui.select({ kind: 'plot', id }, true);
+    ui.pxModal?.re();
   }
 }

@@ -10,7 +10,7 @@ import { arenaTeamSize } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
 import type { ArenaMatch, City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { ARENA_INTERVAL, arenaChampions, GRAND_EVERY, isGrandSeason } from '../../game/battles/arena';
+import { ARENA_INTERVAL, arenaChampions, GRAND_EVERY, isGrandSeason, strongest } from '../../game/battles/arena';
 import { freePlot } from '../advice/goal';
 import { toBuild } from '../advice/goalplan';
 import { buildHere } from '../advice/steps';
@@ -59,8 +59,8 @@ function pin({ arena }: City, { id }: Hero): string {
 /** Who could fight instead of the champions: as many as those are, the strongest. */
 function reserves(city: City): Hero[] {
   const team = arenaChampions(city);
-  const others = city.heroes.filter((hero) => hero.state !== 'gone' && !team.includes(hero));
-  return others.sort((a, b) => heroPower(city, b) - heroPower(city, a)).slice(0, team.length);
+  const others = strongest(city, 2 * team.length).filter((hero) => !team.includes(hero));
+  return others.slice(0, team.length);
 }
 
 // Classic layout

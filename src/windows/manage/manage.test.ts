@@ -4,8 +4,10 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
+import { arenaChampions } from '../../game/battles/arena';
 import { siegeRecord, siegeTick } from '../../game/defence/sieges';
 import { stillUi } from '../testui';
+import { renderArena } from './arena';
 
 /** What stands beside the sliders. */
 function desk(city: City): string {
@@ -35,4 +37,21 @@ test('an arena that is still being built has no next match', () => {
   expect(desk(city)).not.toContain(fmtClock(777));
   Object.assign(plot, { level: 1 });
   expect(desk(city)).toContain(fmtClock(777));
+});
+
+test('the arena names those first who fight next in a champion’s place', () => {
+  const city = newCity(5);
+  city.plots[9] = { type: 'arena', level: 1, revenue: 0, builtAt: 0 };
+  city.heroes = ['ranger', 'mage', 'tank', 'warrior', 'priest', 'ranger', 'tank', 'mage', 'tank'].map((cls, i) =>
+    newHero(city, 20 - i, cls),
+  );
+  const ui = stillUi(city);
+  let page = '';
+  ui.leftBody = { querySelectorAll: () => [] } as unknown as HTMLElement;
+  ui.set = (_, html) => void (page = html);
+  renderArena(ui);
+  const named = [...page.matchAll(/data-act="pick" data-v="(\d+)"/g)].map(([, id]) => Number(id));
+  const team = arenaChampions(city);
+  for (const hero of team) hero.state = 'gone';
+  expect(named).toEqual([...team, ...arenaChampions(city)].map(({ id }) => id));
 });

@@ -9,6 +9,7 @@ import { cancelRefund, FREE_FINISH, upgradeBlock } from '../../game/town/build';
 import { withKey } from '../../settings/keys';
 import { type Actions, ordering } from '../action';
 import { cubePanelHtml } from '../cube/panel';
+import { lookAtWork } from '../dialogs/speed';
 import { PanelActionBar } from '../kit/panelbits';
 import { paintFigures } from '../kit/portrait';
 import type { Ui } from '../ui';
@@ -169,9 +170,7 @@ export class SidePanel implements UiWindow {
       finishNow: ordering((value) => {
         const plot = Number(value);
         if (!ui.order('finishNow', { plot })) return;
-        // From elsewhere, as by the goal's button, he is led there: it rises before his eyes.
-        const { selected } = ui.view;
-        if (selected?.kind !== 'plot' || selected.id !== plot) ui.select({ kind: 'plot', id: plot }, true);
+        lookAtWork(ui, plot);
         this.#ownEnd = plot;
         this.finished.add(plot);
       }),
