@@ -1,4 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { WebSocket as Socket } from 'ws';
+import { t } from '../../src/core/i18n';
 import { HOUR_MS, MINUTE_MS } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
 import { lastOrder } from '../../src/game/orders/done';
@@ -198,6 +200,21 @@ test.each([
   expect(game.stored(lord.id).fameBonus).toBe(FAME);
 });
 
+/** The server is busy with his city, until the answer is called. */
+function keepBusy(): () => void {
+  let end = nothing;
+  game.play.towns.get(lord.id).turn = new Promise((done) => {
+    end = done;
+  });
+  return end;
+}
+
+/** Nobody plays his city, and an order makes it live on by itself. */
+async function liveOn(): Promise<void> {
+  game.longGone(lord.id);
+  await game.play.ask(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false });
+}
+
 /** So many of his pages have said that they come to play. */
 const greeted = (): number => game.play.lords().filter(({ account, page }) => account.id === lord.id && page).length;
 
@@ -257,10 +274,7 @@ test('the other device waits for a page that brings its city in this very moment
   const page = await playAlone();
   page.alone = HOUR_MS;
   hide(page);
-  let goOn = nothing;
-  game.play.towns.get(lord.id).turn = new Promise((done) => {
-    goOn = done;
-  });
+  const goOn = keepBusy();
   wire.down = false;
   await until(() => greeted() === 1);
   const phone = openPhone();
@@ -291,6 +305,113 @@ test('whoever comes back to a page plays on there, and the other one gives way',
   expect(phone.status).toBe('ok');
 });
 
+/** He plays at his phone, and his laptop rests. */
+async function layLaptopDown(): Promise<{ laptop: GameSession; phone: GameSession }> {
+  const laptop = await open();
+  await laptop.flush(60_000);
+  hide(laptop, 0);
+  await until(() => laptop.asleep);
+  return { laptop, phone: await openPhone() };
+}
+
+test('whoever glances at his laptop and takes up his phone again before the city is there plays on at the phone', async () => {
+  const { laptop, phone } = await layLaptopDown();
+  let goOn = nothing;
+  game.play.towns.get(lord.id).writer?.ws.once('close', () => {
+    goOn = keepBusy();
+  });
+  hide(phone);
+  comeBackTo(laptop);
+  await until(() => phone.asleep && goOn !== nothing);
+  comeBackTo(phone);
+  await until(() => greeted() === 2);
+  goOn();
+  await until(() => phone.halted || laptop.halted);
+  expect([phone.status, laptop.status]).toEqual(['ok', 'elsewhere']);
+});
+
+test('a farewell that a page hears only as he comes back to it, since the system had stopped it, doesn’t stop it', async () => {
+  const { laptop, phone } = await layLaptopDown();
+  const line = phone.ws as unknown as Socket;
+  hide(phone);
+  line.pause();
+  comeBackTo(laptop);
+  await until(() => laptop.live);
+  show(phone);
+  line.resume();
+  await until(() => phone.halted || laptop.halted);
+  expect([phone.status, laptop.status]).toEqual(['ok', 'elsewhere']);
+});
+
+test('a phone that changes its network while the city is on its way to it isn’t kept out by its own dead line', async () => {
+  const page = await playAlone();
+  await liveOn();
+  wire.judge = (_, kind) => (kind === 'hello' ? 'pass' : MINUTE_MS);
+  wire.down = false;
+  await until(() => game.play.present(lord.id));
+  // Nobody is there any more to answer.
+  const ping = vi.fn();
+  Object.assign(game.play.towns.get(lord.id).writer?.ws ?? {}, { ping });
+  server.base = game.url;
+  page.giveUp();
+  await until(() => page.halted || page.live);
+  expect([page.status, innsOf(page.root), ping.mock.calls.length]).toEqual(['ok', 1, 1]);
+});
+
+test('on yesterday’s city nothing is paid or torn down: he reads how many orders are gone', async () => {
+  const page = await open();
+  const [hall, first, second] = page.root.plots;
+  Object.assign(hall ?? {}, { level: 6 });
+  Object.assign(first ?? {}, { type: 'inn', level: 1 });
+  Object.assign(second ?? {}, { type: 'market', level: 1 });
+  page.root.treasury = 1e6;
+  await page.flush(60_000);
+  hide(page, 0);
+  await until(() => page.asleep);
+  const phone = await openPhone();
+  Object.assign(phone.root.plots[1] ?? {}, { type: 'tavern' });
+  expect(phone.exec(0, 'tax', { rate: 0.2 })).toBeNull();
+  await phone.flush(60_000);
+  phone.close();
+  wire.judge = (way, kind) => (way === 'down' && kind === 'frame' ? 500 : 'pass');
+  comeBackTo(page);
+  expect(page.exec(0, 'upgrade', { plot: 2 })).toBeNull();
+  expect(page.exec(0, 'demolish', { plot: 1 })).toBeNull();
+  // This costs nothing, and he has meant today’s.
+  expect(page.exec(0, 'tax', { rate: 0.1 })).toBeNull();
+  await until(() => page.live);
+  const { plots, taxRate } = page.root;
+  expect([plots[1]?.type, plots[2]?.build, taxRate, page.dropped]).toEqual(['tavern', undefined, 0.1, 2]);
+});
+
+test('an answer that is given again is to the event that he has read, and pays for no other', async () => {
+  const page = await open();
+  const ends = page.root.time + 5000;
+  page.root.treasury = 1e6;
+  page.root.cityEvent = { id: 'thieves', until: ends, cost: 60_000 };
+  await page.flush(60_000);
+  lose();
+  await until(() => page.status === 'lost');
+  page.root.cityEvent = { id: 'caravan', until: ends, cost: 100 };
+  expect(page.exec(0, 'evChoice', { choice: 0, event: 'caravan' })).toBeNull();
+  await liveOn();
+  wire.down = false;
+  await until(() => page.live);
+  expect([page.root.cityEvent?.id, page.lost]).toEqual(['thieves', [t('game.events.none')]]);
+});
+
+test('whoever plays on at a page that calls itself hidden counts as there, and isn’t under a Sleep Shield', async () => {
+  const page = await open();
+  await page.flush(60_000);
+  page.send({ t: 'hidden', is: true });
+  await until(() => !game.play.towns.get(lord.id).open);
+  const known = game.db.prepare("SELECT lord ->> 'seen' AS seen FROM war_lords WHERE account = ?");
+  game.db
+    .prepare("UPDATE war_lords SET lord = json_set(lord, '$.seen', ?) WHERE account = ?")
+    .run(Date.now() - HOUR_MS / 2, lord.id);
+  await until(() => Date.now() - (known.get(lord.id) as { seen: number }).seen < MINUTE_MS);
+});
+
 test('a page with yesterday’s city has nothing to bring, and doesn’t stand in the way of the other device', async () => {
   const page = await playAlone();
   const { base } = server;
@@ -314,10 +435,7 @@ test('a page with yesterday’s city has nothing to bring, and doesn’t stand i
 test('of two pages that come at once only one goes on with it', async () => {
   (await playAlone()).close();
   wire.down = false;
-  let goOn = nothing;
-  game.play.towns.get(lord.id).turn = new Promise((done) => {
-    goOn = done;
-  });
+  const goOn = keepBusy();
   const opening = Promise.all([open(), open()]);
   await until(() => greeted() === 2);
   goOn();
@@ -346,8 +464,7 @@ test.each([
   }
   page.save(true);
   const city = game.stored(lord.id);
-  game.longGone(lord.id);
-  await game.play.ask(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false });
+  await liveOn();
   if (!stays) page.close();
   wire.down = false;
   const back = stays ? page : await open();
@@ -374,7 +491,7 @@ test.each([
   lose();
   await until(() => page.status === (full ? 'unkept' : 'lost'));
   page.due = 0;
-  page.ups = [];
+  page.ups = [Number.NEGATIVE_INFINITY];
   await until(() => page.status === 'unkept');
   write.mockRestore();
   wire.down = false;

@@ -47,6 +47,16 @@ async function dislodge({ writer }: Town): Promise<void> {
   clearTimeout(late);
 }
 
+/** Whether anybody is left at its other end: a dead line ends here. */
+function isThere({ ws }: Link): Promise<boolean> {
+  const late = setTimeout(() => ws.terminate(), FAREWELL_MS.usual);
+  return new Promise<boolean>((tell) => {
+    ws.once('pong', () => tell(true));
+    ws.once('close', () => tell(false));
+    ws.ping();
+  }).finally(() => clearTimeout(late));
+}
+
 /** Gives a connection the stored city to play, whatever its page has. */
 export async function enter(desk: SeatDesk, town: Town, link: Link): Promise<void> {
   const { towns, orders, rules, present } = desk;
@@ -95,6 +105,8 @@ async function comeBack(desk: SeatDesk, town: Town, link: Link, hello: Message):
   const known = typeof ev === 'number' && ev >= 0 ? ev : 0;
   // A city that speaks of events which were never sent has come from another store.
   if (ep !== town.ep || known > town.ev) {
+    // Its line may have died while the server's city was on its way to it.
+    if (before?.page === link.page && !(await isThere(before))) return comeBack(desk, town, link, hello);
     // Whoever looks at a page plays there; one that finds its line again by itself takes the city from nobody.
     if (before && lord === 'back') void replace(desk, town, link, () => comeBack(desk, town, link, hello));
     else if (before) dismiss(link, 'elsewhere');
