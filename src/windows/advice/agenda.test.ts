@@ -204,6 +204,7 @@ test('the castle is raised as soon as it is paid, and saved for when it nearly i
   city.treasury = cost + 400;
   for (const site of city.plots.slice(1, 4)) site.build = { end: city.time + 600, to: 3 };
   expect(keepsIt()).toBe(true);
+  expect(agendaOf(city).saving).toContain('A builder is free in 10:00');
 });
 
 test.each<[string, (city: City, plot: number) => unknown, string]>([
@@ -347,6 +348,19 @@ test('what the next castle and the next land lack stands behind what can be done
   expect(told()).toEqual([expect.stringContaining('Castle to 3'), expect.stringContaining('Explore')]);
   city.tutorial = TUTORIAL_QUESTS.findIndex(({ id }) => id === 'forest');
   expect(told()).toEqual([expect.stringMatching(/^[\d,]+ more gold/), expect.stringContaining('Castle to 3')]);
+  // "400 more gold" isn't the same as "10,400 more gold".
+  const [hall] = city.plots;
+  const [, forest] = city.zones;
+  if (hall) hall.level = 3;
+  Object.assign(forest ?? {}, { unlocked: true, bossKills: 1 });
+  Object.assign(city, { tutorial: TUTORIAL_QUESTS.findIndex(({ id }) => id === 'quarry'), treasury: 4700 });
+  expect(told()).toEqual([expect.stringMatching(/^[\d]+ more gold/), expect.stringContaining('Castle to 4')]);
+});
+
+test('land that only its price closes is offered, though neither goal nor castle asks for it', () => {
+  const city = grown('worldBoss', 1500);
+  city.heroes = Array.from({ length: SCOUTS }, () => newHero(city, 30));
+  expect(keys(city)).toContain('zone:1');
 });
 
 test('what has just opened is offered before a hero to watch', () => {
@@ -594,6 +608,7 @@ test('what helps for minutes only doesn’t move the number that he reads, where
 test.each([
   ['whose level the next land waits for', [34, 33, 30, 28], 2],
   ['who is the greatest once all have it', [63, 62, 61, 60], 0],
+  ['who is the greatest of those whom it still teaches', [260, 200, 199, 198], 2],
 ])('while a boss bars the castle a tome is for the hero %s', (_, levels, pupil) => {
   const city = barred(28);
   Object.assign(city, { treasury: 0, goods: { tome: 1 } });
@@ -1066,7 +1081,7 @@ test('who can only look on in one city is led to the other as long as that could
   // The turtle, whose crystals bring settlers, doesn't stay for long.
   home.treasury = 1e8;
   const there = () => agendaOf(realm).steps[0];
-  expect(there()?.way.act).toBe('city');
+  expect(there()).toMatchObject({ way: { act: 'city' }, from: expect.stringMatching(/^otherCity: \w/) });
   // To try on a new look is no reason to stay.
   home.cosm = { ...home.cosm, own: ['pat.stripe'], new: ['pat.stripe'] };
   expect(there()?.way.act).toBe('city');
@@ -1410,6 +1425,14 @@ test('who has gold for both reads of the wonder before the dozens of small works
   expect(keys(home)[0]).toBe('wonder');
 });
 
+test('a project for which the goal waits is named once, though its gold is hours away', () => {
+  const home = rich(1e5);
+  const projects = Object.fromEntries(PROJECTS.map(({ id }) => [id, 9]));
+  Object.assign(home, { time: 1e7, goals: { n: 2 }, projects, incomeHist: [{ ...home.income, shop: 4e4 }] });
+  const { wait, saving } = agendaOf(home);
+  expect([wait?.line, saving]).toEqual([expect.stringContaining('more gold'), '']);
+});
+
 test('in the New Realm, too, a project comes first as long as it costs less than a wonder, and none takes the gold that lies ready', () => {
   const home = rich(0);
   const { realm } = home;
@@ -1436,7 +1459,10 @@ test('while he saves for something great his builders have what he doesn’t fee
   expect(agendaOf(home).steps.map(({ key }) => key)).toContain(`raise:${spot}`);
 });
 
-test('a goal for which nobody hunts any more asks who does, and then leaves the button to what he can buy', () => {
+test.each([
+  ['nobody hunts any more', 0],
+  ['only a few hunt who are too weak', 2],
+])('a goal for which %s asks who does, and then leaves the button to what he can buy', (_, few) => {
   vi.stubGlobal('localStorage', memoryStorage());
   const { realm } = rich(0);
   if (!realm) throw new Error('no New Realm');
@@ -1446,9 +1472,13 @@ test('a goal for which nobody hunts any more asks who does, and then leaves the 
   realm.plots[20] = { type: 'workshop', level: 1, revenue: 0, builtAt: 0 };
   for (const zone of realm.zones) Object.assign(zone, { unlocked: true, bossKills: 9 });
   realm.forged = { weapon6: 3, armor6: 3 };
-  realm.heroes = Array.from({ length: 20 }, () => Object.assign(newHero(realm, 1500), { weapon: 7, armor: 7 }));
+  realm.mats = { frost: 99, void: 1 };
+  realm.heroes = Array.from({ length: 20 }, (_, i) =>
+    Object.assign(newHero(realm, i < few ? 330 : 1500, 'warrior', 'normal'), { weapon: 7, armor: 7 }),
+  );
+  spawnMonster(realm, 'elderwyrm', 116, 3, 160, 0, true);
   const [rule] = agendaOf(realm).steps;
-  expect(rule?.key).toMatch('left:');
+  expect(rule?.key).toBe('left:3');
   notePassed(`realm ${rule?.key}`, today(realm));
   expect(agendaOf(realm).steps[0]?.cost).toBeGreaterThan(0);
   vi.unstubAllGlobals();

@@ -1,4 +1,4 @@
-import { housingCap } from '../../core/formulas/cityrules';
+import { housingCap, nextZone } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
 import { embattled } from '../../core/formulas/wall';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
@@ -55,6 +55,7 @@ import {
   stepOf,
   toBoss,
   toGrow,
+  toOpen,
   toRealm,
   type Wait,
   waitOf,
@@ -101,8 +102,8 @@ import {
 import { smallWork } from './works';
 
 /**
- * The one thing to do now. The goal card, the list behind 💡, the build menu and the advisor all ask here, so that they never
- * want different things of the same lord.
+ * The one thing to do now. The goal card, the list behind 💡, the build menu and the report of the night all ask here, so that they
+ * never want different things of the same lord.
  */
 
 export interface Agenda {
@@ -141,7 +142,7 @@ const ADVICE_HEARD = 6;
 /** The land for which gold is saved and heroes learn meanwhile. */
 const landOf = (wait: Wait | null): Wait['behind'] => wait?.behind ?? (wait?.land ? wait : undefined);
 
-/** The first boss doesn't stay for ever, and the way into the land leads past him: his fall is worth a look. */
+/** The boss of the first land, until he has fallen once: the way to all further land begins with that, and the fight is worth a look. */
 function chance(city: City): Step | null {
   const [meadows] = city.zones;
   if (!meadows || meadows.bossKills > 0 || isRealm(city) || city.tutorial < LED_GOALS) return null;
@@ -169,11 +170,11 @@ const sumFor = (city: City, what: string, cost: number): Sum => {
   };
 };
 
-/** Wages and thieves take a little of what was there: for so many seconds it still counts, if no more than this part is missing. */
+/** What could be paid stays on the button for so many seconds, though wages or thieves have taken up to this part of its price. */
 const STANDS_S = 60;
 const SHORT = 0.08;
 
-/** Nobody has begun it meanwhile, here or elsewhere, and somebody could. */
+/** Whether it can still be done: nobody has opened that land, built that building or raised it meanwhile. */
 function isOpen(city: City, { key, way, cost }: Step): boolean {
   const [what, id = ''] = key.split(':');
   const { type, build, level = 0 } = city.plots[Number.parseInt(way.v, 10)] ?? {};
@@ -209,7 +210,7 @@ function savingFares(city: City, way: Plan): Sum | null {
   if (fares.length === 0 || (!way && next)) return null;
   const cost = fares.reduce((sum, fare) => sum + fare, 0);
   const { saves = 0, buys = '' } = waitOf(way) ?? {};
-  // Who was sent waits for the machine, and needs no second word.
+  // While nobody can go, or somebody is on his way already, he only reads for how many the gold is kept.
   const line = !next || next.warpNow ? heldFares(city, fares.length) : buys && sumFor(city, buys, saves).line;
   return { cost, line: isTrifle(city, { cost }) ? '' : line };
 }
@@ -221,26 +222,28 @@ function heldFares({ realm }: City, n: number): string {
 }
 
 /**
- * The cheaper of what the goal asks for, if that isn't hours away, and what the city grows by next, once it is near or the other houses
- * have caught up: so he is offered them, too.
+ * He saves for what the goal asks for, if its gold comes within the hour, or for what the city grows by next, whichever costs less. The
+ * latter counts once most of its gold is there, or the shops have caught up with the castle.
  */
 function savingFor(city: City, wait: Wait | null, next: Wait | null): Sum | null {
-  const { saves = 0, buys = '' } = next ?? {};
+  const { saves = 0, buys = '', line = '', at } = next ?? {};
   const { saves: cost = 0 } = wait ?? {};
   const asked = cost > 0 && (minutesTo(city, cost) ?? 0) <= PATIENCE;
   const due = mostSaved(city, { cost: saves }) || lookAt(city).plan !== null || hallLevel(city) === TOP_HALL;
   const grows = saves > 0 && (isNewRealm(city) || (settled(city) && due));
-  if (grows && !(asked && cost <= saves)) return sumFor(city, buys, saves);
+  // With its gold there it waits for a builder, or for settlers who are away; of a boss another line tells.
+  if (grows && !(asked && cost <= saves))
+    return affords(city, saves) && !at ? { cost: saves, line: `${buys}: ${line}` } : sumFor(city, buys, saves);
   return asked ? { cost, line: '' } : null;
 }
 
-/** With so much of the strength or the levels a boss or a land soon bars the way no more, and at the end at any moment. */
+/** With the first part of the strength or the levels that are asked for the way is soon free, with the second at any moment. */
 const SOON_FREE = 0.8;
 const ALL_BUT_FREE = 0.95;
 
 /**
- * Whether the gold for what comes after a hurdle is kept by now: where a night brings it anew, that serves better what brings strength
- * and levels.
+ * Whether he keeps the gold for what comes after a hurdle. What a single night can bring he keeps only at the very end: until then it
+ * does more where it makes heroes stronger.
  */
 const isKept = (city: City, { cost }: Step, free: number): boolean =>
   free >= (cost > aNight(city) ? SOON_FREE : ALL_BUT_FREE);
@@ -270,10 +273,7 @@ function hurdleOf(city: City, next: Wait | null, wait: Wait | null) {
   };
 }
 
-/**
- * The great works, which never end: a project as long as it costs less than the next wonder, and so does more for it. A city that still
- * grows needs its gold for its castle and its land.
- */
+/** The next wonder; once the castle stands at its full height the next stage of a project, as long as that costs less. */
 function greatWork(city: City, built: Step | undefined): Step | undefined {
   const { project, stage, cost } = nextProject(city);
   if (!built || hallLevel(city) < TOP_HALL || cost >= built.cost) return built;
@@ -284,7 +284,7 @@ function greatWork(city: City, built: Step | undefined): Step | undefined {
 /** What he could have besides: his next building, or something small that helps against whoever bars the way; else a great work. */
 function dreamOf(city: City, { cures, after }: ReturnType<typeof hurdleOf>, great: Step | undefined): Sum | null {
   const [dream] = [...nextWish(city), ...cures].filter(({ cost }) => cost > 0).sort((a, b) => a.cost - b.cost);
-  // Great help is had along the way: smaller things would take its gold, and do more for it. He reads what it lacks.
+  // Nobody saves for so dear a remedy: smaller things do more for their price. He only reads what gold it lacks.
   if (dream && cures.includes(dream) && dream.cost > TRIFLE * (after?.cost ?? 0))
     return affords(city, dream.cost) ? null : { cost: 0, line: sumFor(city, withGain(dream), dream.cost).line };
   // Who has gold for both, and for what his city grows by, reads of the great one first: there are dozens of small ones.
@@ -293,7 +293,7 @@ function dreamOf(city: City, { cures, after }: ReturnType<typeof hurdleOf>, grea
   if (!step) return null;
   const sum = sumFor(city, withGain(step), step.cost);
   if (step === dream || isNear(city, step)) return { ...sum, step };
-  // It is kept once he has most of it.
+  // What is far off is only named: its gold is kept once most of it is there, or a night brings the rest.
   return hallLevel(city) === TOP_HALL ? { cost: 0, line: sum.line } : null;
 }
 
@@ -308,7 +308,7 @@ interface Heard {
 /** What the advisor would do now, and what has to wait. */
 function hear(city: City, sum: number): Heard {
   const [first, pressing, useful, later]: [Step[], Step[], Step[], Advice[]] = [[], [], [], []];
-  // A city that is far from its sum gets there by growing.
+  // What presses may take from the sum until most of it is there: a city gets there sooner by growing.
   const near = mostSaved(city, { cost: sum }) ? sum : 0;
   for (const need of buildAdvice(city, ADVICE_HEARD)) {
     const { step, pri, quiet } = need;
@@ -332,8 +332,8 @@ interface Offer {
   readonly find: (all: Affairs) => Found;
   readonly when?: (all: Affairs) => boolean;
   /**
-   * What it may cost: what he can spare beside his savings, or next to nothing. A loan is back by his next visit, so his savings lend
-   * it until they are all but there. Without a word it is what his gold is for.
+   * What it may cost. `spare`: what he can spare beside his savings; `trifle`: next to nothing; `loan`: it earns its price by his next
+   * visit, so it may come out of his savings, unless these are nearly complete. Nothing: no limit.
    */
   readonly takes?: 'spare' | 'trifle' | 'loan';
 }
@@ -343,15 +343,21 @@ const isWork = ({ key }: Step): boolean => /^(build|raise):/.test(key);
 const isRaise = ({ key }: Step): boolean => key.startsWith('raise:');
 
 /**
- * The castle opens all the rest: it waits only for the first shops, and for what the goal wants and costs no more. That could be paid
- * sooner and stood there: as the gold for the castle comes, or goes again, the lord isn't told otherwise.
+ * What the goal asks for and what the city grows by, the cheaper first: it could be paid sooner and stood there already, so the button
+ * doesn't change as the gold for the other comes and goes. A new city sees to its first shops before its castle.
  */
 function inTurn({ city, own, next, hurdle }: Affairs): Found {
   if (isNewTown(city)) return [own];
-  // Who bars the way and can be beaten now may be gone in a moment.
+  // What helps against a boss who bars the way and costs nothing comes first: he may be gone in a moment.
   if (hurdle.foe && next[0]?.cost === 0) return [...next, own];
   const { cost = 0 } = next[0] ?? {};
   return cost > 0 && cost < (own?.cost ?? 0) ? [...next, own] : [own, ...next];
+}
+
+/** Land that only its price closes, though neither his goal nor his castle asks for it: a city that is far from its sum grows by it. */
+function newLand({ city, kept }: Affairs): Found {
+  const step = stepOf(toOpen(city, nextZone(city)));
+  return step && spares(city, step, mostSaved(city, { cost: kept }) ? kept : 0) ? [step] : [];
 }
 
 /** For what the city lacks, where idle houses have taken every plot. */
@@ -362,12 +368,12 @@ const room = ({ city, kept }: Affairs): Found => [
   ),
 ];
 
-/** There is always one more: none takes what lies ready for something else. */
+/** The next stage of a project, if it takes nothing of the gold that lies ready for something else: there is always one more. */
 function smallProject({ city, payable }: Affairs): Found {
   const step = hallLevel(city) < PROJECT_HALL ? null : chooseProject(city);
   return step && spares(city, step, payable?.cost) ? [step] : [];
 }
-/** Whichever project is cheapest rarely is the one that helps against somebody: that one stands among the cures. */
+/** Nothing helps against whoever bars the way. If a project does, it stands among the cures, and it is rarely the cheapest one. */
 const hasAll = ({ hurdle }: Affairs): boolean => hurdle.cures.length === 0;
 
 const waitsLong = ({ hurdle }: Affairs): boolean => hurdle.long;
@@ -384,7 +390,8 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   grow: { find: inTurn },
   // Its film is there until the second match.
   firstMatch: { find: ({ city }) => [firstMatch(city)] },
-  // What costs him next to nothing, such as beds: of all that is merely paid there is always one more.
+  land: { find: newLand },
+  // What presses and costs him next to nothing, such as beds; the rest of it comes later.
   pressingTrifles: { find: ({ city, heard }) => heard.pressing.filter((one) => isTrifle(city, one)) },
   // Something new each day, until he has read of it.
   newRoom: { find: ({ city }) => [newRoom(city)], when: hasTime },
@@ -402,7 +409,7 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   thrift: { find: ({ city }) => [buyLess(city)], when: saves },
   // Gold that waits for him, once he has spent what he has.
   rewards: { find: ({ city }) => [rewards(city)] },
-  // What bars the way, and what costs him little for what it does against that.
+  // Against whoever bars the way: what lures a boss, and what helps and costs little.
   lure: { find: ({ city, waits }) => waits.map((one) => lure(city, one)), takes: 'spare' },
   cheapCures: { find: ({ hurdle }) => hurdle.cures, takes: 'trifle' },
   trips: { find: (all) => [learns(all) && prey(all.city), abyssTrip(all.city)], when: roams },
@@ -412,11 +419,11 @@ const OFFERS: Readonly<Record<string, Offer>> = {
     find: ({ city, hurdle, wonder }) => [wonder && spares(city, wonder, hurdle.after?.cost) && wonder],
     takes: 'spare',
   },
-  // What he sees of his gold while he can only wait, and what lies in store.
+  // While he can only wait: gold to earn once more, small things that last, and what lies in store.
   redo: { find: ({ city }) => [earnRedo(city, false)] },
   parties: { find: ({ city }) => [greaterParties(city), improve(city)], when: waitsLong, takes: 'trifle' },
   spoils: { find: ({ city }) => spoils(city) },
-  // What heroes learn while it lasts isn't taken into the night.
+  // Not while heroes learn for a land: the pace of a night leaves out the minutes with a charm.
   charm: { find: ({ city, hurdle }) => [!hurdle.learning && city.heroes.length > 0 && useCharm(city)], when: saves },
   // He has read of it, and may still want to go there.
   unseenRoom: { find: ({ city }) => [unseenRoom(city)], when: hasTime },
@@ -425,7 +432,7 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.
   lagging: { find: ({ heard }) => heard.useful.filter(isRaise) },
   strengthen: { find: ({ city }) => strengthen(city), takes: 'spare' },
-  // A team for a mission comes and goes with each hero who is free.
+  // Before missions, which come and go with each hero who is free for a team.
   brief: { find: ({ city }) => brief(city) },
   useful: { find: ({ heard }) => heard.useful },
   smallWork: { find: ({ city, kept }) => [smallWork(city, kept)], takes: 'spare' },
@@ -440,13 +447,16 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   look: { find: ({ idle }) => [idle] },
 };
 
-/** By then a strong first hero has brought what a castle of the New Realm costs more than its lord begins with; a weak one needs shops. */
+/**
+ * For so many seconds after its first hero has come the New Realm keeps its gold for the castle: a strong one has brought the rest by
+ * then, a weak one needs shops.
+ */
 const FIRST_GOLD_S = 180;
 /** Without its first shops a city earns nothing to save. */
 const isEssential = ({ key }: Step): boolean => ESSENTIALS.some((kind) => key === `build:${kind}`);
-/** Those of a new city come before its castle. In the New Realm that brings more than all of them. */
+/** A new city has its first shops before its castle grows. In the New Realm the castle brings more than all of them. */
 const isNewTown = (city: City): boolean => !isRealm(city) && hallLevel(city) < 2 && !settled(city);
-/** With so much of that he waits for the rest. */
+/** With so much of the castle's price there he goes on waiting for the rest. */
 const FIRST_CASTLE = 0.8;
 function isNewRealm(city: City): boolean {
   if (!isRealm(city) || hallLevel(city) > 1 || city.plots[0]?.build) return false;
@@ -469,8 +479,8 @@ function suits({ city, own, kept, fights, musters }: Affairs, step: Step, takes:
 const BETTER = 2;
 
 /**
- * Each thing once, and not more than a lord can choose from; what he doesn't want steps back. `shown` goes before all else that
- * costs gold, as it does, unless that does far more.
+ * Each thing once, and not more than a lord can choose from; what he has passed over steps back. `shown`: the key of what stood on the
+ * button until now. If that costs gold it stays before all else that does, unless something does far more for its price.
  */
 function bestOf(all: Affairs, shown?: string): Step[] {
   const steps = new Map<string, Step>();
@@ -515,7 +525,7 @@ function growthOf(city: City): Step | undefined {
   const known = growths.get(city);
   if (known && Math.abs(city.time - known.at) < GROWTH_HOLDS) return known.step;
   const steps = bestOf(affairsOf(city));
-  // What he is led there by stands on the button there.
+  // He reads what will be on the button there.
   const step = steps.some(({ key }) => GROWS.test(key)) ? steps.find((one) => !isPleasure(one)) : undefined;
   growths.set(city, { at: city.time, step });
   return step;
@@ -527,7 +537,7 @@ function growsElsewhere(city: City): Step | null {
   const found = other && growthOf(other);
   if (!found) return null;
   const { world = 0 } = other;
-  return stepTo('city', cityMark(city, world) + found.label, 'city', world);
+  return { ...stepTo('city', cityMark(city, world) + found.label, 'city', world), from: `otherCity: ${found.from}` };
 }
 
 /** Where nothing can be done he sees at least what it is about. */
@@ -594,8 +604,8 @@ function affairsOf(city: City) {
 }
 
 /**
- * `shown`: what stood on the button until now; its first step `stays` as long as the goal is the same. Asking changes nothing: whoever
- * shows it hands it on.
+ * `shown`: what was found last for this city, handed on by whoever shows it, since asking changes nothing. If it `stays`, its first step
+ * remains the first as long as the goal is the same.
  */
 export function agendaOf(city: City, shown: Agenda | null = null, stays = true): Agenda {
   if (staysHome(city)) return lastEvening(city);
@@ -613,13 +623,15 @@ export function agendaOf(city: City, shown: Agenda | null = null, stays = true):
   const isOwn = isGone ? shown?.offered?.own === true : own !== null && best?.key === own.key;
   // What only stands there still doesn't begin its minute anew.
   const isPaid = best !== undefined && best.cost > 0 && !isGone && affords(city, best.cost);
-  // Whoever has something to buy now needn't hear of it, unless that is a trifle. A book out of the store costs nothing: he reads
-  // whether the land waits for gold, too.
+  // What he saves for is told only while there is nothing to buy. In a long wait trifles don't count as that, nor does a tome out of the
+  // store: he reads whether the land waits for gold, too.
   const buys = best !== undefined && best.cost > 0 && !(hurdle.long && isTrifle(city, { cost: best.cost }));
   // Nobody saves for a trifle, though it may wait for a builder.
   const saves = sum && !(sum.step && isTrifle(city, sum));
-  const saving = !saves || (own && !(hurdle.learning && own.cost === 0)) || buys ? '' : sum.line;
-  const isSaid = ({ text }: Advice): boolean => [wait?.line, saving].some((one) => one && text.endsWith(one));
+  const isWaitedFor = (text: string): boolean => wait !== null && text.endsWith(`: ${wait.line}`);
+  const isBusy = buys || (own && !(hurdle.learning && own.cost === 0));
+  const saving = !saves || isBusy || isWaitedFor(sum.line) ? '' : sum.line;
+  const isSaid = ({ text }: Advice): boolean => text === saving || isWaitedFor(text);
   const isTold = castle !== '' || (saving !== '' && sum?.cost === way?.saves);
   return {
     goal,

@@ -173,8 +173,8 @@ const takesOre = ({ realm }: City): boolean =>
   realm !== undefined && hallLevel(realm) >= (REALM_HALL_LEVEL['mechworks'] ?? 0);
 
 /**
- * Whoever saves lets him offer less for what costs most: ores, as long as nobody can use them, and no crystals. One other thing that
- * he refuses is enough: it shows in the usual minute only after a while.
+ * While he buys the treasury empty his lord has him offer less for what costs most: first for ores that nobody can use yet, never for
+ * crystals. Of all others he refuses only one: it takes a while until the city's income shows what that saves.
  */
 export function buyLess(city: City): Step | null {
   if (!boughtEmpty(city)) return null;
@@ -217,7 +217,10 @@ export function freeCrew(city: City, mission: Mission): Hero[] {
   return freeFor(city, mission).filter((hero) => hero !== stays);
 }
 
-/** The mission with the best odds for those who are free; `within` so many seconds something waits for their lord's own team. */
+/**
+ * The mission with the best odds for those who are free. `within`: one that is over in so many seconds, since a reward waits for it; for
+ * that its lord may send heroes who are needed at home.
+ */
 export function bestMission(city: City, within = Number.POSITIVE_INFINITY): Mission | undefined {
   if (!missionsOpen(city)) return undefined;
   const hurries = Number.isFinite(within);
@@ -307,7 +310,7 @@ function mend(city: City): Step | null {
   return stepTo('wall', `🧱 ${t('rira.now.wall')}`, 'wall', '', { mark: 'wall', cost });
 }
 
-/** Seen from afar, and never missed before it falls: for a lord whose gold has nothing better to do. */
+/** The next level of the wall: for a lord whose gold has nothing better to do, since nobody misses it before the wall falls. */
 export function greaterWall(city: City): Step | null {
   const [lv, realm] = [wallLevel(city) + 1, isRealm(city)];
   const cost = wallUpgradeCost(lv, realm);
@@ -392,7 +395,7 @@ const speedUpsHeld = (city: City): number => {
   return Math.floor(h1) + Math.floor(h6);
 };
 
-/** For a castle that lacks nothing but hands: ends the work that is done first. The last one in store is kept. */
+/** For a castle that only waits for a builder: a speed-up for the work that ends first. The last one in store is kept. */
 export function freeBuilder(city: City): Step | null {
   const [n, left] = [speedUpsHeld(city), builderFreeIn(city)];
   const plot = city.plots.findIndex(({ type, build }) => type !== 'home' && build && build.end - city.time === left);

@@ -11,7 +11,7 @@ import { FREE_FINISH, GUILD_FOCUS } from '../../game/town/build';
 import { stepOf, underWork } from './goalplan';
 import { type Step, stepTo } from './steps';
 
-/** What costs a lord no gold, for the minutes in which he has none: each is there once, or whenever it really is so. */
+/** What costs a lord no gold, for the minutes in which he has none. */
 
 const FIRST_SEASON = 1;
 

@@ -14,7 +14,7 @@ interface IdleJob {
   v?: string;
 }
 
-/** All of them are for those who live there. */
+/** An edict does nothing in a city without heroes. */
 const edictOpen = (city: City): boolean => city.heroes.length > 0 && issuableEdicts(city).length > 0;
 
 /** Up to two useful things to do; none that costs gold while the goal waits for gold. */

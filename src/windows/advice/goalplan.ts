@@ -162,7 +162,7 @@ export function minutesTo(city: City, cost: number): number | undefined {
 
 /** Minutes beyond which nobody reckons: a city earns otherwise while its lord is away. */
 const FAR_OFF = 600;
-/** On the first evening of a city its lord stays: before this castle. */
+/** Before this castle level it is a city's first evening, and its lord stays. */
 const EVENING_HALL = 4;
 
 /** Minutes until so much more is there. He won't stay for what takes long, and his city earns less in a time away that is summed up. */
@@ -193,7 +193,7 @@ const saving = (city: City, step: Step): Plan =>
     buys: withGain(step),
   });
 
-/** As soon as it is paid for; what else may keep it is for the caller. */
+/** The step if its gold is there, else the wait for that. What else may bar it is for the caller to ask. */
 const paid = (city: City, step: Step): Plan => (affords(city, step.cost) ? { step } : saving(city, step));
 
 // Buildings
@@ -388,7 +388,7 @@ export function toRealm(city: City): Plan {
   // Nobody would be sent there before the boss has fallen.
   if (realmFoundBlock({ ...city, treasury: REALM_FOUND_COST }) || unfit(city) || facesBoss(city)) return null;
   const [step, away] = [foundRealm(), settlersAway(city)];
-  return away ? waitFor('🌍', away, { saves: step.cost, buys: `${step.label} (${away})` }) : paid(city, step);
+  return away ? waitFor('🌍', away, { saves: step.cost, buys: step.label }) : paid(city, step);
 }
 
 // The land
@@ -455,13 +455,13 @@ function callRests({ edicts, time }: City): string {
   return readyAt > time ? t('rira.now.callIn', { edict: CALL_TO_ARMS.name, time: fmtClock(readyAt - time) }) : '';
 }
 
-/** The first victory over a boss comes only while the lord is there, and the next as long as no usual minute has seen one. */
+/** The first victory over a boss comes only while the lord is there, and so does the next until the city's usual pace counts one. */
 function onlyHere(ground: City['zones'][number] | undefined): string {
   if (!ground || (ground.pace?.calm ?? ground.pace)?.bosses) return '';
   return t(ground.bossKills === 0 ? 'rira.now.stay' : 'rira.now.stayAgain');
 }
 
-/** The measure goes by how many are usually out. Of a handful nearly all may be, and they begin with so much of the strength. */
+/** The strength asked for reckons with heroes who are elsewhere. Of so few all may be there at once, and then this part of it is enough. */
 const HANDFUL = 8;
 const TOGETHER = 0.4;
 export const isHandful = ({ hunters, strength }: BossDare): boolean =>
@@ -470,7 +470,7 @@ export const isHandful = ({ hunters, strength }: BossDare): boolean =>
 /** How near the heroes are to a fight with the boss, and how much of that they have gained since the lord's last visit. */
 function dareWait(city: City, boss: Monster): Wait {
   const { name } = cityZones(city)[boss.zone] ?? {};
-  // What helps for minutes only moves no number, which would fall back again; and whoever isn't on his ground yet comes too late.
+  // The number leaves out what helps only for minutes, or it would fall back again. Whether they dare counts it once they are there.
   const change = unaided(city);
   const { dare, plain, ...lasting } = bossDarePaid(city, boss, change);
   const { dared, shopping } = change && gathered(city, boss) ? bossDarePaid(city, boss, undefined) : lasting;
@@ -641,6 +641,7 @@ export function unexplored(city: City, z: number, wait?: Wait) {
 
 /** A land that only its price closes. Under the Crimson Moon it is for whoever has as much left: he saves for that, too. */
 export function toOpen(city: City, z: number): Plan {
+  if (!cityZones(city)[z] || zoneUnlockBlock(city, z)) return null;
   if (!moonKeepsOut(city, z)) return paid(city, explore(city, z));
   const step = openLand(city, z);
   if (!moonWaits(city, z)) return { step };
@@ -654,7 +655,7 @@ function toZone(city: City, z: number): Plan {
   const zone = zones[z];
   if (!zone || zone.shared) return null;
   // Wild lands ask for strength: until his heroes have it, their lord turns to other things.
-  if (zone.wild) return zoneUnlockBlock(city, z) ? null : toOpen(city, z);
+  if (zone.wild) return toOpen(city, z);
   const z0 = groundBefore(city, z);
   const before = city.zones[z0];
   if (!before) return null;
@@ -673,7 +674,7 @@ function toZone(city: City, z: number): Plan {
     const step = teachScout(city, z);
     return step ? { step, wait } : { wait };
   }
-  return zoneUnlockBlock(city, z) ? null : toOpen(city, z);
+  return toOpen(city, z);
 }
 
 /**

@@ -13,7 +13,7 @@ import { type Link, say, show } from './needs';
 import { isTrifle } from './purse';
 import { stepTo } from './steps';
 
-/** The land outside: lairs, and what lies behind the next castle and the next boss. */
+/** Lairs, and what the next castle level and the next land wait for. */
 
 const LAIR_WARNING = 84;
 
@@ -53,7 +53,8 @@ export function notYet(look: Look): void {
   const road = hall >= TOP_HALL;
   const req = zoneUnlockBlock(city, next);
   if (!req) tell(38, toOpen(city, next), { ...show('focusZone', next), road });
-  // The best of an old city leave it, and wild lands ask for strength: what those lack no castle tells.
+  // Where heroes only lack its levels, the goal or the castle says so. Neither does for a wild land, which asks for strength, nor for an
+  // old city whose best leave for the New Realm.
   else if (city.realm || zone.wild || (lastScout(city)?.level ?? 0) >= zone.minL) {
     const text = t('game.advisor.zoneReq', { zone: zone.name, req });
     say(look, 38, zone.icon, text, { ...show('focusZone', next - 1), road });

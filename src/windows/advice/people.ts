@@ -63,7 +63,7 @@ export function fallen(look: Look): void {
 
 /** Below that heroes may leave. */
 const CONTENT = 40;
-/** With one unhappy hero of so many there will soon be fewer. */
+/** Where more than one hero in so many is unhappy, some will soon leave. */
 const MANY_UNHAPPY = 6;
 
 export function mood(look: Look): void {

@@ -18,7 +18,7 @@ import { type Step, stepTo } from './steps';
 /** A boss on the map of the world whom a squad of the city can hurt: a lord who waits at home may not know of him. */
 
 let lairs: readonly WorldBossEntry[] = [];
-/** When they were as they stand there. */
+/** When the server told of them: they have healed since. */
 let toldAt = 0;
 
 /** As the lord comes, the server has told of the world. He is led there once a visit. */

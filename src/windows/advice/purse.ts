@@ -23,8 +23,8 @@ function nextWages(city: City): number {
 export const leavesWages = (city: City, cost: number): boolean => city.treasury >= cost + nextWages(city);
 
 /**
- * Gold for something great. The next wages stay there, and of those after them the part for which heroes have worked by now: so it
- * doesn't fall as wages are paid.
+ * Gold for something great: the treasury without the next wages, and without the part of the following ones that grows with each second
+ * of the minute. So it doesn't jump when wages are paid.
  */
 export function freeGold(city: City): number {
   const worked = Math.max(0, 1 - city.minuteTimer / MINUTE_S);
@@ -32,7 +32,7 @@ export function freeGold(city: City): number {
 }
 export const affords = (city: City, cost: number): boolean => freeGold(city) >= cost;
 
-/** So much he holds who doesn't feel the price. */
+/** With so much in the treasury he doesn't feel the price. */
 const plentyFor = ({ cost, gain = 0 }: Priced): number => cost / Math.min(1, TRIFLE * (1 + gain));
 
 /** So much of a sum is all but there: nothing is taken from it any more. */
@@ -40,8 +40,8 @@ const ALL_BUT_SAVED = 0.97;
 export const allButSaved = ({ treasury }: City, sum: number): boolean => treasury >= ALL_BUT_SAVED * sum;
 
 /**
- * Whether he can spare the gold: the next wages stay there, and what he saves for. Of that he gives a tenth, since a city gets there
- * sooner by growing, of the last third next to nothing, since small things together would eat it, and nothing at the end.
+ * Whether he can spare the gold: the next wages stay there, and the sum that he saves for. Of that sum a thing may take 10%, since a
+ * city gets there sooner by growing; once two thirds are there 1%, since small things together would eat it; from 97% on nothing.
  */
 export function spares(city: City, what: Priced, sum = 0): boolean {
   const share = allButSaved(city, sum) ? 0 : mostSaved(city, { cost: sum }) ? TRIFLE * TRIFLE : TRIFLE;
@@ -55,9 +55,9 @@ export const isTrifle = ({ treasury }: Pick<City, 'treasury'>, what: Priced): bo
 /** With two thirds of a sum saved a lord waits for the rest. */
 export const mostSaved = ({ treasury }: City, { cost }: Priced): boolean => cost <= 1.5 * treasury;
 
-/** What the city earns until he comes back: what heroes pay after he has given them gold soon ends. */
+/** What the city earns until he comes back, at its usual pace: what heroes buy with gold that he has given them doesn't last. */
 export const aNight = (city: City): number => awayEarnings(city).gold;
 
-/** Or he will have all of it by then. */
+/** Most of it is there, or all of it will be after a night. */
 export const isNear = (city: City, what: Priced): boolean =>
   mostSaved(city, what) || what.cost <= city.treasury + aNight(city);

@@ -100,7 +100,7 @@ export function toAge(city: City): Plan {
   return step ? { step, wait } : { wait };
 }
 
-/** What it waits for; the gold for it is told beside that. Once it may begin, that stands there until it does. */
+/** What a New Age waits for; missing gold is told beside it. Once it may begin the line says so until its lord begins it. */
 export function ageLine(city: City, wait: Wait | null): string {
   const root = rootOf(city);
   const title = `🌅 ${t('proto.k.age')}`;

@@ -59,7 +59,7 @@ export interface Foe {
   readonly dare: BossDare;
   /** What opens the land where he waits, as long as it is unexplored. */
   readonly open?: Partial<City>;
-  /** What takes away a drum or an edict that is in force, but not for this fight, and adds gear that is paid for. */
+  /** The city as it is measured: without a drum or an edict that will be over before the fight, and with gear that is paid for. */
   readonly plain?: Partial<City> | undefined;
 }
 
@@ -72,7 +72,7 @@ const dareWith = (
   heroChange?: (hero: Hero) => Partial<Hero>,
 ): BossDare => bossDareWith(city, boss, { ...open, ...plain, ...change }, heroChange);
 
-/** Each trial copies the city, and the panel asks twice a second: so its result is kept, and only one at a time grows old. */
+/** Each trial copies the city, and the panel asks twice a second: so its result is kept, and old ones are made anew one at a time. */
 function lately(city: City, what: string, trial: () => Omit<Trial, 'at'>): Trial {
   const known = trials.get(city) ?? { shown: new Map<string, Trial>(), renewed: -1 };
   trials.set(city, known);
@@ -118,7 +118,7 @@ export function callToArms(city: City, boss: string): Step | null {
 export function embolden(city: City, foe: Foe): Step | null {
   const [drum, call] = [beatDrum(city), callToArms(city, nameOf(city, foe))];
   const { buffs, edicts } = city;
-  // The number that their lord reads is what lasts.
+  // The strength that their lord reads leaves out what lasts minutes: so words say what it does.
   const adds = t('rira.now.tips');
   const force = (key: string, change: Partial<City>): Trial =>
     tried(city, foe, key, () => dareWith(city, foe, { buffs, edicts, ...change }));
@@ -136,8 +136,8 @@ export function embolden(city: City, foe: Foe): Step | null {
 /** The lowest prices that a lord can set. */
 const LOW_PRICES = 0.5;
 /**
- * Nobody halves what his shops take for a trifle: all that heroes lack has to make so many percent. Where they are badly armed it is
- * two or three times that.
+ * Half prices cost his shops half of what they take: they are worth it only if the gear that heroes lack makes so many percent. Where
+ * they are badly armed it makes two or three times that.
  */
 const LEAST_BY_PRICES = 5;
 
@@ -167,7 +167,7 @@ function bought(gifts: readonly GearGift[]): (hero: Hero) => Partial<Hero> {
   return (hero) => withGear(hero, pieces.get(hero.id));
 }
 
-/** Once some are paid it is about others. */
+/** Tells one trial from the next: once some heroes are paid, gold for gear is about others. */
 const giftsKey = (gifts: readonly GearGift[]): string => gifts.map(({ hero, item }) => `${hero.id} ${item}`).join();
 
 function gear(city: City, foe: Foe, gifts: readonly GearGift[]): Remedy[] {

@@ -55,7 +55,7 @@ export interface Step {
   readonly key: string;
   /** What the gold button says. */
   readonly label: string;
-  /** Why, in the advisor's words; empty for the goal's own step. */
+  /** Why he should; empty where that goes without saying, as for most that a goal asks for. */
   readonly why: string;
   readonly way: Way;
   readonly mark: StepMark;

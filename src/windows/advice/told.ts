@@ -10,7 +10,7 @@ interface Told {
 /** Times that a lord has read, by what he waits for. */
 const told = new WeakMap<City, Map<string, Told>>();
 
-/** What he has read stands until it takes so many times as long, or as short, or so many times as much is missing. */
+/** A time that he has read stays until the true one is so many times longer or shorter, or so many times as much gold is missing. */
 const OFF = 1.6;
 const MORE = 1.1;
 
