@@ -57,9 +57,15 @@ function patience({ heard, live }: GameSession): number {
   return live ? SILENCE_MS.played : SILENCE_MS.greeted;
 }
 
+/** Some devices' clocks go on while they sleep. */
+const hasStood = ({ online, beatAt }: GameSession): boolean => online && performance.now() - beatAt > HIDE_SLEEP_MS;
+
 function watchSilence(session: GameSession): void {
-  // The first to notice that the device has slept may be this clock, and not a frame.
-  if (!session.hiddenAt) watchClocks(session);
+  // This may come before a frame has noticed it.
+  if (!session.hiddenAt && hasStood(session)) {
+    comeBack(session);
+    return;
+  }
   const now = performance.now();
   // A page that was stopped, or busy, has heard nothing because it didn't listen.
   const listened = Math.min(now - session.beatAt, 2 * BEAT_MS);
@@ -136,9 +142,7 @@ export function show(session: GameSession): void {
 /** A device that has slept asks at once how long; after a longer sleep nobody listens at the other end of its connection. */
 export function watchClocks(session: GameSession): void {
   const by = partedBy(session);
-  // Some devices' clocks go on while they sleep.
-  const stopped = session.online && performance.now() - session.beatAt > HIDE_SLEEP_MS;
-  if (stopped || by > HIDE_SLEEP_MS) comeBack(session);
+  if (hasStood(session) || by > HIDE_SLEEP_MS) comeBack(session);
   else if (by) ping(session);
 }
 
