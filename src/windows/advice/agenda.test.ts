@@ -1477,8 +1477,11 @@ test.each([
     Object.assign(newHero(realm, i < few ? 330 : 1500, 'warrior', 'normal'), { weapon: 7, armor: 7 }),
   );
   spawnMonster(realm, 'elderwyrm', 116, 3, 160, 0, true);
-  const [rule] = agendaOf(realm).steps;
-  expect(rule?.key).toBe('left:3');
+  const { steps, saving } = agendaOf(Object.assign(realm, { treasury: 1000 }));
+  const [rule] = steps;
+  // It costs nothing: he reads what he saves for, too.
+  expect([rule?.key, saving]).toEqual(['left:3', expect.stringContaining('more gold')]);
+  realm.treasury = 1e9;
   notePassed(`realm ${rule?.key}`, today(realm));
   expect(agendaOf(realm).steps[0]?.cost).toBeGreaterThan(0);
   vi.unstubAllGlobals();

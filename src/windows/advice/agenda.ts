@@ -500,7 +500,8 @@ function bestOf(all: Affairs, shown?: string): Step[] {
     !isUrgent(all, one) && stepsBack(passedKey(all.city, one), day, soon);
   // As long as there is anything to do he isn't told to look on.
   const next = best.findIndex((one) => !isIdle(one) && !isPassed(one, isPleasure(one)));
-  const wanted = next < 0 && best.every(isPleasure) ? best.findIndex((one) => !isPassed(one)) : next;
+  const wanted =
+    next < 0 && best.every(isPleasure) ? best.findIndex((one) => !isPassed(one, one.key.startsWith('left:'))) : next;
   if (wanted > 0) best.unshift(...best.splice(wanted, 1));
   return best;
 }
@@ -629,7 +630,7 @@ export function agendaOf(city: City, shown: Agenda | null = null, stays = true):
   // Nobody saves for a trifle, though it may wait for a builder.
   const saves = sum && !(sum.step && isTrifle(city, sum));
   const isWaitedFor = (text: string): boolean => wait !== null && text.endsWith(`: ${wait.line}`);
-  const isBusy = buys || (own && !(hurdle.learning && own.cost === 0));
+  const isBusy = buys || (own && !isPleasure(own) && !(hurdle.learning && own.cost === 0));
   const saving = !saves || isBusy || isWaitedFor(sum.line) ? '' : sum.line;
   const isSaid = ({ text }: Advice): boolean => text === saving || isWaitedFor(text);
   const isTold = castle !== '' || (saving !== '' && sum?.cost === way?.saves);
