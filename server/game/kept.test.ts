@@ -8,7 +8,7 @@ import { server } from '../../src/net/address';
 import { credentials } from '../../src/net/credentials';
 import { keepCity, keptCity } from '../../src/net/handover';
 import { hide, show } from '../../src/net/line';
-import { connect, type GameSession } from '../../src/net/session';
+import { connect, GameSession } from '../../src/net/session';
 import { memoryStorage } from '../../src/settings/memorystorage';
 import { FlakyWire } from '../../tests/wire/flakywire';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
@@ -356,6 +356,19 @@ test('a phone that changes its network while the city is on its way to it isn’
   page.giveUp();
   await until(() => page.halted || page.live);
   expect([page.status, innsOf(page.root), ping.mock.calls.length]).toEqual(['ok', 1, 1]);
+});
+
+test('whose device slept while his first city was on the way reads later that a lost line is back', async () => {
+  let frames = 0;
+  wire.judge = (_, kind) => (kind === 'frame' && frames++ === 0 ? MINUTE_MS : 'pass');
+  const page = new GameSession(lord.token, null);
+  pages.push(page);
+  const coming = page.begin();
+  await until(() => frames === 1);
+  page.beatAt -= HOUR_MS;
+  await coming;
+  page.setStatus('lost');
+  await until(() => page.status === 'ok');
 });
 
 test('on yesterday’s city nothing is paid or torn down: he reads how many orders are gone', async () => {

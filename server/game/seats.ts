@@ -49,7 +49,7 @@ async function dislodge({ writer }: Town): Promise<void> {
 
 /** Whether anybody is left at its other end: a dead line ends here. */
 function isThere({ ws }: Link): Promise<boolean> {
-  const late = setTimeout(() => ws.terminate(), FAREWELL_MS.usual);
+  const late = setTimeout(() => ws.terminate(), FAREWELL_MS.late);
   return new Promise<boolean>((tell) => {
     ws.once('pong', () => tell(true));
     ws.once('close', () => tell(false));

@@ -14,6 +14,7 @@ class Wire {
   static all: Wire[] = [];
   readyState = 0;
   onopen = (): void => {};
+  onclose = (): void => {};
   onmessage = (_message: { data: string }): void => {};
   readonly close = vi.fn();
   readonly send = vi.fn();
@@ -107,6 +108,22 @@ test('a page that was hidden, stopped or busy takes its own silence for nobody e
   session.beatAt -= 20_000;
   await pass(1);
   expect([seen, Wire.all.length]).toEqual([[], 1]);
+  session.close();
+});
+
+test.each([
+  ['that was seeking its line', (session: GameSession): void => session.giveUp(), (): void => {}],
+  ['that first hears of the end of its line', (): void => {}, (): void => last().onclose()],
+])('a page in sight %s knows that its device has slept, and that its lord is back', async (_, before, after) => {
+  const { session } = await play();
+  session.root.sync = { ev: 0, ep: 1 };
+  before(session);
+  await pass(0.5);
+  session.beatAt -= HOUR_MS;
+  after();
+  await pass(1);
+  last().open();
+  expect(JSON.parse(last().send.mock.calls[0]?.[0])).toMatchObject({ t: 'hello', lord: 'back' });
   session.close();
 });
 

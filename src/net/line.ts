@@ -58,7 +58,7 @@ function patience({ heard, live }: GameSession): number {
 }
 
 /** Some devices' clocks go on while they sleep. */
-const hasStood = ({ online, beatAt }: GameSession): boolean => online && performance.now() - beatAt > HIDE_SLEEP_MS;
+const hasStood = ({ beatAt }: GameSession): boolean => performance.now() - beatAt > HIDE_SLEEP_MS;
 
 function watchSilence(session: GameSession): void {
   // This may come before a frame has noticed it.
@@ -87,6 +87,11 @@ export function dropped(session: GameSession, wait = Math.min(RETRY_MAX_MS, RETR
   if (!session.gap) save(session, true);
   session.gap = true;
   if (session.asleep) return;
+  // The end of a connection may be the first that a page hears after its device has slept.
+  if (!session.hiddenAt && hasStood(session)) {
+    comeBack(session);
+    return;
+  }
   session.setStatus('lost');
   session.retry++;
   const since = performance.now();
@@ -142,7 +147,8 @@ export function show(session: GameSession): void {
 /** A device that has slept asks at once how long; after a longer sleep nobody listens at the other end of its connection. */
 export function watchClocks(session: GameSession): void {
   const by = partedBy(session);
-  if (hasStood(session) || by > HIDE_SLEEP_MS) comeBack(session);
+  // Without a connection there is no beat.
+  if ((session.ws && hasStood(session)) || by > HIDE_SLEEP_MS) comeBack(session);
   else if (by) ping(session);
 }
 

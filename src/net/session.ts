@@ -335,6 +335,8 @@ export class GameSession {
       this.#waiting.taken(record);
       this.#waiting = null;
       if (!this.watching) repeatOrders(this);
+      // The device may have slept while the city was on its way.
+      this.gap = false;
     } else {
       resync(this, record);
       if (!this.watching) repeatOrders(this);
