@@ -1,6 +1,7 @@
 import { HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { KEEP_IDS, KEEP_REWARDS, KEEP_SHARE, KEEP_TAX, type KeepId } from '../../../src/core/tables/keep';
 import { SHARE_AFTER_MS } from '../../../src/game/online/alliance';
+import { GEM_SOURCES } from '../../../src/game/online/gems';
 import type { PvpResult } from '../../../src/game/orders/args';
 import { due } from '../../../src/game/orders/known';
 import { attempt, complain } from '../faults';
@@ -13,7 +14,6 @@ import { calledIn, lordIn, type Siege, type War } from './war';
 
 /** A city may have put aside so many times what its present income would have brought: it may have earned more before. */
 const DUE_TRUST = 2;
-const TAKE_GEMS = 20;
 /** What the week's Parvelite for the war is shared out by. */
 const WAR_SHARES: Readonly<Record<Result['tier'], number>> = { take: 3, hold: 2, try: 1 };
 
@@ -141,7 +141,7 @@ function payResult(desk: KeepDesk, account: number, prize: WarPrize): void {
   desk.honour?.(account, 'keep', honor);
   if (tier === 'take') {
     gifts.give(account, key, { chest }, { w: 1 });
-    gems.earn(account, 'keep', TAKE_GEMS, key);
+    gems.earn(account, 'keep', GEM_SOURCES.keep, key);
   }
 }
 

@@ -200,7 +200,7 @@ export function stepShapes(fx: EffectsEngine, dt: number): void {
     see(slot);
   });
   each(shapes.rings, dt, (slot, p) => {
-    slot.m.scale.setScalar(slot.r * (0.2 + 0.8 * p));
+    slot.m.scale.setScalar(slot.r * (0.2 + 0.8 * Math.sqrt(p)));
     slot.m.material.opacity = 0.9 * (1 - p);
     see(slot);
   });

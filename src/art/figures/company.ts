@@ -82,6 +82,8 @@ const COMPANY = { least: 2, most: 20 } as const;
 const ROOM = 2.4;
 const NARROWEST = 5;
 const WAVE_WIDER = 1.5;
+/** Before a wall a block grows wider instead of deeper, as far as the cleared ground reaches. */
+const MOST_FILES = 34;
 
 /** The same for the same number on every device: 0 up to 1. */
 export function chance(x: number): number {
@@ -113,6 +115,12 @@ function startInside(plan: TroopPlan, spot: Spot): void {
   keepInside(plan, spot);
 }
 
+/** How many rows there is ground for between a side's last heroes and its wall; who has none waits in the gate's way. */
+function rowsBefore({ bounds: { wall } }: TroopPlan, sign: number, front: number): number {
+  const room = wall?.dir === sign ? sign * wall.a + front - FIRST_ROW : Number.POSITIVE_INFINITY;
+  return room < ROW ? Number.POSITIVE_INFINITY : Math.floor(room / ROW) + 1;
+}
+
 /** Adds the block of one wave behind its heroes. */
 function raiseBlock(
   plan: TroopPlan,
@@ -125,11 +133,13 @@ function raiseBlock(
   const sign = plan.endOf[side];
   const total = members.reduce((sum, { n }) => sum + n, 0);
   const [low, high] = [members[0]?.b ?? 0, members.at(-1)?.b ?? 0];
+  const front = Math.min(...members.map(({ f }) => f));
   const wanted = Math.sqrt(ROOM * total) * (plan.grp ? WAVE_WIDER : 1);
   const width = Math.min(plan.width, Math.max(high - low + 3, wanted, NARROWEST));
-  const files = Math.max(2, Math.floor(width / FILE) + 1);
-  const rows = Math.ceil(total / files);
-  const front = Math.min(...members.map(({ f }) => f));
+  const most = rowsBefore(plan, sign, front);
+  const wide = Math.max(2, Math.floor(width / FILE) + 1, Math.min(MOST_FILES, Math.ceil(total / most)));
+  const rows = Math.ceil(total / wide);
+  const files = Math.ceil(total / rows);
   let k = 0;
   for (const member of members) {
     const company = companies.get(member.i);

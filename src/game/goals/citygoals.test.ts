@@ -7,6 +7,7 @@ import {
   REALM_GOALS,
   realmGoalCheck,
   rewardAhead,
+  seeksParagon,
   skyGoalStep,
   skyGoals,
   tutorialGoal,
@@ -108,6 +109,29 @@ it.each([
   realm.heroes = Array.from({ length: 20 }, () => Object.assign(newHero(realm, 1500), { weapon: 7, armor: 7 }));
   endlessGoalCheck(realm);
   expect([tutorialGoal(realm, [])?.id, realm.treasury - treasury]).toEqual([next, paid]);
+});
+
+it('the Paragon weapon holds up no other goal while nobody hunts where its materials lie, and is paid when it comes', () => {
+  const realm = newCity(1, 1);
+  Object.assign(realm, { rq: REALM_GOALS.length - 1, mats: { scale: 6, frost: 4 } });
+  for (const zone of realm.zones) zone.unlocked = true;
+  realm.heroes = Array.from({ length: 20 }, () => Object.assign(newHero(realm, 1500), { weapon: 7, armor: 7 }));
+  const shown = (): string | undefined => {
+    realmGoalCheck(realm);
+    return tutorialGoal(realm, [])?.id;
+  };
+  expect(shown()).toBe('epic');
+  realm.mats = {};
+  expect([shown(), seeksParagon(realm)]).toEqual(['runes', true]);
+  // What has begun goes on, and no other forging takes what it is made of.
+  realm.mats = { scale: 6, frost: 4 };
+  expect(shown()).toBe('runes');
+  realm.goals = { n: 6, b: 0 };
+  expect(shown()).toBe('guests');
+  const { treasury } = realm;
+  Object.assign(realm.heroes[0] ?? {}, { weapon: 9 });
+  expect(realmGoalCheck(realm)).toMatchObject({ id: 'epic' });
+  expect([shown(), seeksParagon(realm), realm.treasury - treasury]).toEqual(['guests', false, 2_500_000]);
 });
 
 it('the New Realm has goals of its own, and then those without end', () => {

@@ -8,7 +8,7 @@ import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import type { BuildingId } from '../../core/tables/buildings';
 import { FINE_TIER, forgeMats, forgeMaxTier, PARAGON_TIER } from '../../core/tables/materials';
-import { PLUS_SAFE, REALM_HALL_LEVEL, RUNE_SMITH, RUNES_MAX, WARP_LEY } from '../../core/tables/tuning';
+import { PARAGON_MATS, PLUS_SAFE, REALM_HALL_LEVEL, RUNE_SMITH, RUNES_MAX, WARP_LEY } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { canHave } from '../hunt/outgrown';
@@ -130,10 +130,17 @@ export const REALM_GOALS: readonly RealmGoal[] = [
   goal('epic', 2_500_000, { k: 'paragon' }, ({ heroes }) => heroes.some(({ weapon }) => weapon >= PARAGON_TIER)),
 ];
 
-const realmGoal = (city: City): RealmGoal | undefined => (isRealm(city) ? REALM_GOALS[city.rq ?? 0] : undefined);
+/** The one whose turn it is, shown or not. */
+const goalInTurn = (city: City): RealmGoal | undefined => (isRealm(city) ? REALM_GOALS[city.rq ?? 0] : undefined);
 
 /** One of its heroes is to have a Paragon weapon: his lord pays for all that leads there. */
-export const seeksParagon = (city: City): boolean => realmGoal(city)?.aim.k === 'paragon';
+export const seeksParagon = (city: City): boolean => goalInTurn(city)?.aim.k === 'paragon';
+
+/** What that weapon is made of may lie where nobody hunts any more: then the goals without end begin, and it is paid when it comes. */
+const isPassed = (realm: City): boolean =>
+  seeksParagon(realm) && (realm.goals?.b !== undefined || !canHave(realm, PARAGON_MATS.weapon));
+
+const realmGoal = (city: City): RealmGoal | undefined => (isPassed(city) ? undefined : goalInTurn(city));
 
 const aheadKey = (id: string): string => `a.${id}`;
 const paidAhead = ({ goals }: City, { id }: RealmGoal): boolean => goals?.[aheadKey(id)] !== undefined;
@@ -162,7 +169,7 @@ export function realmGoalCheck(realm: City): CityGoal | null {
   const reached = REALM_GOALS.find(
     (one, i) => (i === turn || (i > turn && isDeed(one) && !paidAhead(realm, one))) && one.done(realm),
   );
-  if (!reached) return null;
+  if (!reached) return isPassed(realm) ? endlessGoalCheck(realm) : null;
   notePaid(realm, reached.id);
   for (let next = REALM_GOALS[turn]; next && paidAhead(realm, next); next = REALM_GOALS[++turn])
     delete realm.goals?.[aheadKey(next.id)];
@@ -194,8 +201,12 @@ const runesOf = ({ rune = 0 }: Hero): number => rune;
 const unforged = (tier: number): number =>
   Math.max(0, forgeMaxTier(Number.POSITIVE_INFINITY) - Math.max(FINE_TIER, tier));
 
-/** With what lies in store, or what bosses still leave: nobody goes back to them by himself once all hunt farther out. */
+/**
+ * With what lies in store, or what bosses still leave: nobody goes back to them by himself once all hunt farther out. Not while that is
+ * kept for the Paragon weapon.
+ */
 const canForge = (city: City): boolean =>
+  !seeksParagon(city) &&
   (['armor', 'weapon'] as const).some((kind) => canHave(city, forgeMats(city, FINE_TIER + 1, kind)));
 
 const ENDLESS_GOALS: readonly EndlessKind[] = [

@@ -38,8 +38,12 @@ function openMission(city: City, id: number): Mission | string {
 /** The same, when a team can still set out for it. */
 const missionToSend = (city: City, id: number): Mission | string => outRefusal(city) ?? openMission(city, id);
 
-const teamSizeText = (city: City, mission: Mission) =>
-  t('mission.err.team', { min: missionKind(mission).min, max: missionMaxTeam(city, mission) });
+/** How many heroes a mission takes; some take just one number. */
+export function teamSizeError(city: City, mission: Mission) {
+  const { min } = missionKind(mission);
+  const max = missionMaxTeam(city, mission);
+  return min === max ? t('mission.err.size', { n: min }) : t('mission.err.team', { min, max });
+}
 
 /** Sends a team of the lord's choice; whoever had signed up and isn't in it stays at home. */
 export function sendMission(city: City, id: number, heroes: readonly number[]): Refusal {
@@ -47,7 +51,7 @@ export function sendMission(city: City, id: number, heroes: readonly number[]): 
   if (typeof mission === 'string') return mission;
   const ids = [...new Set(heroes)];
   if (ids.length < missionKind(mission).min || ids.length > missionMaxTeam(city, mission)) {
-    return teamSizeText(city, mission);
+    return teamSizeError(city, mission);
   }
   const team: Hero[] = [];
   for (const heroId of ids) {
@@ -74,7 +78,7 @@ export function rushMission(city: City, id: number): Refusal {
     const hero = heroOf(city, heroId);
     return hero !== undefined && isStillIn(hero, mission);
   });
-  if (ready.length < missionKind(mission).min) return teamSizeText(city, mission);
+  if (ready.length < missionKind(mission).min) return teamSizeError(city, mission);
   mission.heroes = ready;
   mission.lord = true;
   withCity(city, () => departMission(city, mission));

@@ -1,5 +1,4 @@
 import { HEARTH_BONUS } from '../../core/calendar';
-import { dayTakings } from '../../core/formulas/income';
 import { DAY_MS } from '../../core/spans';
 import type { City } from '../../core/types/city';
 import { declareCost } from './pvp';
@@ -30,10 +29,12 @@ export function holdFoundingPrice(root: City): void {
   root.allyPrice = foundingNow(root);
 }
 
-/** What the price was then, until one of his days is over. */
-const heldPrice = (root: City): number | undefined => (dayTakings(root) > 0 ? undefined : root.allyPrice);
+/** His first two days: most come back once before they have the gold, and some reach that castle only then. */
+export const isNewFounder = ({ takings }: City): boolean => (takings?.days.length ?? 0) < 2;
+/** What the price was then, as long as he is one. */
+const heldPrice = (root: City): number | undefined => (isNewFounder(root) ? root.allyPrice : undefined);
 export const foundingPrice = (root: City): number => Math.min(foundingNow(root), heldPrice(root) ?? Infinity);
-/** It doesn't rise today. */
+/** It doesn't rise yet. */
 export const foundingHeld = (root: City): boolean => heldPrice(root) !== undefined;
 
 export const ALLY_NAME = { least: 3, most: 24 } as const;

@@ -74,7 +74,7 @@ export const BUILDER_DAYS_MS = WEEK_MS;
 
 // Gems earned
 
-export const GEM_SOURCES = { qchest: 2, wchest: 10, arena: 1, arenaDay: 5, field: 10, aquest: 5 } as const;
+export const GEM_SOURCES = { qchest: 2, wchest: 10, arena: 1, arenaDay: 5, field: 10, aquest: 5, keep: 20 } as const;
 /** Days after which the login calendar begins anew, and the gems of some of them. */
 export const LOGIN_CYCLE = 28;
 export const LOGIN_GEMS: Readonly<Record<number, number>> = { 7: 10, 14: 15, 21: 20, 28: 40 };

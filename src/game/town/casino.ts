@@ -29,8 +29,11 @@ const GAMBLER_STAKES = 10;
 
 /** What one play costs. */
 export const casinoStake = (city: City): number => city.cas?.f ?? city.cas?.af ?? 1;
-/** The pool takes no more than this, and pays no more. */
-export const casinoPotCap = (city: City): number => city.cas?.j ?? JACKPOT_STAKES * casinoStake(city);
+/** Stakes that a jackpot must be worth before anybody sits down for it. */
+export const POT_STAKES = 10;
+/** The pool takes no more than this, and pays no more. One that the lord has set keeps up with the heroes' purses. */
+export const casinoPotCap = (city: City): number =>
+  Math.max(city.cas?.j ?? JACKPOT_STAKES * casinoStake(city), POT_STAKES * casinoStake(city));
 /** So often that the pool is seldom full: from then on the whole stake goes to the city, and the hall's own cut says little. */
 export const casinoWinChance = (level: number): number => 0.019 + 0.001 * level;
 
@@ -59,12 +62,9 @@ function freeTable(city: City): boolean {
   return players < casinoTables(buildingLevel(city, 'casino'));
 }
 
-/** Stakes that a jackpot must be worth before anybody sits down for it. */
-export const POT_STAKES = 10;
-
 /** Whoever has gold to spare and no other fun feels like a game. */
 export function casinoWish(city: City, hero: Hero): boolean {
-  if (!city.cas || casinoPotCap(city) < POT_STAKES * casinoStake(city)) return false;
+  if (!city.cas) return false;
   if ((hero.gb ?? 0) > city.time || hero.funTime > 0 || hero.griefTime > 0) return false;
   const stakes = hero.cls === 'gambler' ? GAMBLER_STAKES : PURSE_STAKES[hero.trait];
   return hero.gold >= stakes * casinoStake(city) && buildingLevel(city, 'casino') > 0 && freeTable(city);

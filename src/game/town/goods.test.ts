@@ -117,7 +117,7 @@ describe('using what is in store', () => {
   it('takes one piece for each use', () => {
     const { icon, name } = GOOD_BY_ID['drum'] ?? {};
     refused(() => useStoredGood(city, 'drum'), 'game.actions.noStock', { icon, name });
-    Object.assign(city.goods, { drum: 2, sand: 1, tome: 2 });
+    Object.assign(city.goods, { drum: 2, sand: 6, tome: 2 });
     useStoredGood(city, 'drum');
     city.time = 180;
     useStoredGood(city, 'drum');
@@ -131,11 +131,14 @@ describe('using what is in store', () => {
     }
     useStoredGood(city, 'sand');
     expect([3, 4, 5].map((plot) => city.plots[plot]?.build?.end)).toEqual([800, 1400, 2000]);
+    // No more than the work takes.
+    useStoredGood(city, 'sand', 5, 9);
+    expect(city.plots[5]?.build?.end).toBeLessThan(city.time);
     hero.xp = 0;
     // No more than there are.
     useStoredGood(city, 'tome', hero.id, 9);
     expect(hero.level).toBe(2);
-    expect(city.goods).toEqual({ drum: 0, sand: 0, tome: 0 });
+    expect(city.goods).toEqual({ drum: 0, sand: 1, tome: 0 });
   });
 });
 

@@ -163,13 +163,13 @@ function longestBuild(city: City): Plot | undefined {
   return last;
 }
 
-function useSand(city: City, index: number | undefined): Refusal {
+function useSand(city: City, index: number | undefined, n: number): Refusal {
   const plot = index === undefined ? longestBuild(city) : city.plots[index];
   if (!plot?.build || !plot.type) return t('game.actions.noBuild');
   if (plot.type === 'home') return t('game.actions.heroHome');
-  plot.build.end -= SAND_TIME;
+  plot.build.end -= n * SAND_TIME;
   const name = buildingCalled(plot.type, isRealm(city));
-  pushLog(city, line('game.actions.sandUsed', { name, n: SAND_TIME / 60 }), 'build');
+  pushLog(city, line('game.actions.sandUsed', { name, n: (n * SAND_TIME) / 60 }), 'build');
 }
 
 function useTomes(city: City, id: number | undefined, n: number): Refusal {
@@ -191,16 +191,24 @@ function useBuff(city: City, id: 'drum' | 'charm'): void {
   );
 }
 
-/** Uses one piece from the store: sands on a plot, a drum or a charm for everybody; or so many tomes on a hero. */
+/** So many are used at once: no more tomes than there are, and no more sands than the work takes. */
+function piecesFor(city: City, id: string, target: number | undefined, many: number): number {
+  if (id !== 'tome' && id !== 'sand') return 1;
+  const left = (city.plots[target ?? -1]?.build?.end ?? 0) - city.time;
+  const most = id === 'tome' ? many : Math.max(1, Math.ceil(left / SAND_TIME));
+  return clamp(many, 1, Math.min(most, goodCount(city, id)));
+}
+
+/** Uses one piece from the store, a drum or a charm for everybody; or so many sands on a plot, or tomes on a hero. */
 export function useStoredGood(city: City, id: string, target?: number, many = 1): Refusal {
   const good = Object.hasOwn(GOOD_BY_ID, id) ? GOOD_BY_ID[id] : undefined;
   if (!good) return t('game.err.unknownGood');
   if (goodCount(city, id) < 1) return t('game.actions.noStock', { icon: good.icon, name: good.name });
   if (id === 'ley') return t('game.actions.leyAuto');
   if (good.raw) return t('maden.err.useMat');
-  const n = id === 'tome' ? clamp(many, 1, goodCount(city, id)) : 1;
+  const n = piecesFor(city, id, target, many);
   let block: Refusal;
-  if (id === 'sand') block = useSand(city, target);
+  if (id === 'sand') block = useSand(city, target, n);
   else if (id === 'tome') block = useTomes(city, target, n);
   else if (id === 'drum' || id === 'charm') useBuff(city, id);
   if (block) return block;

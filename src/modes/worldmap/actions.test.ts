@@ -239,11 +239,24 @@ test('a city is founded with one word, also when the map shows it before the ans
   expect(onPlaced).toHaveBeenCalledTimes(1);
 });
 
+type Places = readonly { readonly x: number; readonly y: number }[];
+
+function suggested(cities: Places, bosses: Places = []): Places[number] {
+  const map = { data: { cities, bosses }, opts: {}, busy: false, cand: { x: 0, y: 0 }, lookAt() {}, render() {} };
+  act(map as unknown as WorldMapWindow, 'random', '');
+  return map.cand;
+}
+
+test('friends who open an empty world together are led near each other', () => {
+  const sites = Array.from({ length: 12 }, () => suggested([]));
+  const apart = sites.flatMap((one) => sites.map(({ x, y }) => Math.hypot(one.x - x, one.y - y)));
+  expect(Math.max(...apart)).toBeLessThan(230);
+});
+
 test('a friend in a small world is led near him, and in a large one wherever there is room', () => {
-  const site = (cities: readonly { x: number; y: number }[], bosses: typeof cities = []): number => {
-    const map = { data: { cities, bosses }, opts: {}, busy: false, cand: { x: 0, y: 0 }, lookAt() {}, render() {} };
-    act(map as unknown as WorldMapWindow, 'random', '');
-    return Math.min(...cities.map(({ x, y }) => Math.hypot(map.cand.x - x, map.cand.y - y)));
+  const site = (cities: Places, bosses: Places = []): number => {
+    const cand = suggested(cities, bosses);
+    return Math.min(...cities.map(({ x, y }) => Math.hypot(cand.x - x, cand.y - y)));
   };
   const far = (n: number): number => {
     const cities = Array.from({ length: n }, (_, i) => ({ x: 700 + i / 10, y: 480 }));

@@ -183,7 +183,8 @@ function suggestSite(map: WorldMapWindow): void {
   // Nobody is sent to live beside a boss.
   const hard = ({ x, y }: { x: number; y: number }): boolean =>
     toughSite(x, y) || bosses.some((boss) => Math.hypot(boss.x - x, boss.y - y) < BOSS_ROOM);
-  const friends = cities.length < SMALL_WORLD ? cities : [];
+  // Those who begin at the same time don't see each other yet: the first ones of a world all settle around one hill.
+  const friends = cities.length === 0 ? HILLS.slice(0, 1) : cities.length < SMALL_WORLD ? cities : [];
   const toFriends = ({ x, y }: { x: number; y: number }): number =>
     friends.length ? Math.min(...friends.map((city) => Math.hypot(city.x - x, city.y - y))) : 0;
   let site: ReturnType<typeof pickSite> = null;

@@ -37,6 +37,27 @@ test('what a scout costs and how long he takes stand on his button, and the pric
   expect(cityCard(map, city, '')).toContain('He finds out: defenders, their tactic, reinforcements<');
 });
 
+test.each([
+  [false, 'its lord is away'],
+  [true, 'ends if they stay for 5 minutes'],
+])('a lord reads why a city sleeps, also just after its own has come back (%s)', (online, why) => {
+  const city = { id: 7, x: 100, y: 100, name: 'Pavel', hall: 4, heroes: 9, top: 5, fame: 0, online, sleep: true };
+  const map = {
+    opts: { war: { home: newCity(3) } },
+    data: { me: 1, cities: [] },
+    mine: { id: 1, x: 0, y: 0 },
+    now: () => 0,
+    info: () => null,
+    mate: () => false,
+    shieldOf: () => 60_000,
+    asleep: () => true,
+    rivalOf: () => null,
+    befriended: new Set(),
+    terr: { map: new Map() },
+  };
+  expect(cityCard(map as unknown as WorldMapWindow, city as unknown as WorldCity, '')).toContain(why);
+});
+
 test('in the list of rivals a lord reads the chance of his best squad, but not where others of his are on their way', () => {
   const row = { id: 7, name: 'Pavel', d: 9, hall: 8, k: 1, win: 0 };
   const march = { id: 1, from: 1, to: 7, toName: 'Pavel', kind: 'rally', state: 'gather', n: 8, arrive: 60_000 };

@@ -105,8 +105,11 @@ function scoutSees(home: City): string {
   return t('scout.sees', { list: seen.map((one) => t(`scout.sees.${one}`)).join(', ') });
 }
 
-const raidBlock = (map: WorldMapWindow, city: WorldCity) =>
-  map.shieldOf(city) ? t(map.asleep(city) ? 'war.map.sleeping' : 'war.map.shielded') : '';
+function raidBlock(map: WorldMapWindow, city: WorldCity) {
+  if (!map.shieldOf(city)) return '';
+  if (!map.asleep(city)) return t('war.map.shielded');
+  return city.online ? t('war.map.waking', { min: SLEEP_GLANCE_MS / MINUTE_MS }) : t('war.map.sleeping');
+}
 
 function scoutBlock(map: WorldMapWindow, home: City) {
   if (scoutSlots(home) < 1) return t('scout.btnNo');
@@ -133,7 +136,7 @@ function warLines(map: WorldMapWindow, city: WorldCity, dist: number | null): st
 function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, asleep: boolean): string {
   const home = map.opts.war?.home;
   if (!home) return '';
-  const block = asleep ? t('war.map.sleeping') : scoutBlock(map, home);
+  const block = asleep ? raidBlock(map, city) : scoutBlock(map, home);
   const title = block || t('scout.btnT', scoutTerms(map, home, city, dist));
   const cost = scoutCost(home.realm ?? home);
   const road = dist === null ? undefined : scoutRoad(map, city);

@@ -170,3 +170,24 @@ test.each([
   expect(html.includes('nobody can join')).toBe(alone);
   expect(/data-w="send"[^>]*disabled/.test(html)).toBe(alone);
 });
+
+test('whoever is too weak alone reads that allies can come along, and his revenge stays one with them', () => {
+  const map = Object.assign(mapOf(cityWith(60)), {
+    now: () => 0,
+    est: { win: 0, fall: 1, mul: 1, gold: 9000 },
+    estKey: '',
+    estErr: '',
+    cityOf: () => null,
+    mate: () => true,
+    terr: { map: new Map() },
+    mine: { id: 1, x: 0, y: 0 },
+    data: { me: 1, cities: [{ id: 2, x: 20, y: 0 }] },
+  }) as unknown as WorldMapWindow;
+  const plan = (mode: MarchMode): string => {
+    startCompose(map, { to: 7, mode });
+    return composeHtml(map, { x: 30, y: 0, name: 'Bo' });
+  };
+  expect(plan('raid')).toContain('Choose Rally');
+  Object.assign(map, { info: () => ({ me: 1, marches: [], rev: [{ foe: 7, until: 60 * MINUTE_MS }] }) });
+  expect(plan('rally')).toContain('Revenge on Bo');
+});

@@ -429,7 +429,7 @@ const revengeOn = (map: WorldMapWindow, to: number): number =>
 
 /** How long this march is still a revenge; 0 when it is none. */
 const revengeLeft = (map: WorldMapWindow, draft: MarchCompose): number =>
-  draft.mode === 'raid' && atCity(draft) ? revengeOn(map, draft.to) : 0;
+  withMoves(draft) ? revengeOn(map, draft.to) : 0;
 
 /** What the lord's own shield has left, if this march ends it; bosses and nests leave it up. */
 function shieldLost(map: WorldMapWindow, draft: MarchCompose): number {
@@ -462,6 +462,12 @@ function strongerElsewhere(map: WorldMapWindow, draft: MarchCompose, { odds = 2 
   return best !== draft.w && bestPower(map, best) > bestPower(map, draft.w) ? t(`plan.stronger.${best}`) : '';
 }
 
+/** Whoever is too weak alone may have friends who aren't: he must know that they can come along. */
+function withFriends(map: WorldMapWindow, draft: MarchCompose, { odds = 2 }: Pick<Plan, 'odds'>): string {
+  const alone = draft.mode === 'raid' && atCity(draft) && odds === 0;
+  return alone && RALLY_WAITS.some((wait) => inTime(map, wait).n > 0) ? t('plan.friends') : '';
+}
+
 /** Nobody goes before his lord could read how it will probably end. */
 const awaitsEstimate = ({ est, estKey, estErr }: WorldMapWindow): boolean => Boolean(estKey) && !est && !estErr;
 
@@ -491,6 +497,7 @@ function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeT
       missedGiant(draft, city),
       shield,
       strongerElsewhere(map, draft, known),
+      withFriends(map, draft, known),
       ...(known.notes ?? []),
     ].filter(Boolean),
   };

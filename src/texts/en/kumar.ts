@@ -35,7 +35,7 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.ui.up': 'A step higher',
   'kumar.ui.autoTitle': 'Set by the heroes’ purses: a play costs {pct}% of the median purse, the jackpot holds {n} fees',
   'kumar.ui.feeTitle': 'What a play costs; automatic: {auto}',
-  'kumar.ui.jackTitle': 'How much the jackpot may hold; automatic: {n} fees. For less than {least} fees nobody plays',
+  'kumar.ui.jackTitle': 'How much the jackpot may hold; automatic: {n} fees. It never holds less than {least} fees',
   'kumar.ui.bigTitle': 'One play in {n} {n#win#wins} it',
   'kumar.ui.fund': 'Add 💰{n}',
   'kumar.ui.fundTitle': 'Adds gold of your own to the Grand Prize. One play in {n} {n#win#wins} it; you get it back only by tearing the hall down',

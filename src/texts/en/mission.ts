@@ -28,6 +28,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.note.done': '📜 Completed the mission {title}',
   'mission.err.gone': 'This mission is no longer on the board.',
   'mission.err.out': 'The team has already set out.',
+  'mission.err.size': 'This mission needs {n} {n#hero#heroes}.',
   'mission.err.team': 'This mission needs {min}–{max} {max#hero#heroes}.',
   'mission.err.busy': '{name} is busy; pick someone else.',
   'mission.err.prizeMax': 'The extra reward cannot be raised any further.',

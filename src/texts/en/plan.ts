@@ -101,6 +101,7 @@ export const plan = {
   'plan.pairWin': 'Each ally raises the chance and shrinks your part: with one the chance is {word}, your part {n} gold',
   'plan.unknown': 'There is no telling how it will end.',
   'plan.shielded': '🛡️ That city is shielded for another {time}, longer than the way there.',
+  'plan.friends': 'Too strong for you alone? Choose Rally, and your allies can come along.',
   'plan.stronger.0': '🏰 A stronger squad is free in the Old Realm.',
   'plan.stronger.1': '🌍 A stronger squad is free in the New Realm.',
   'plan.twice': 'They go on living at home meanwhile, and may raid, too.',

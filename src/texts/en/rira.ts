@@ -161,6 +161,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.ahead.strength': '{boss} waits there: your heroes have {pct} of the strength they want for it',
   'rira.now.beyond': 'Your heroes hunt farther out: nobody fights {boss}',
   'rira.now.rule': 'Who hunts in {zone}?',
+  'rira.now.leftWhy': '{boss} leaves the materials you lack. Your heroes only go back there if you pick them for it.',
   'rira.now.closed': '{zone} is closed: nobody fights {boss}',
   'rira.now.picked': 'Only heroes you pick hunt in {zone}: nobody fights {boss}',
   'rira.now.moon': 'The Crimson Moon is up: until it sets, only heroes you pick would hunt in {zone}',

@@ -162,6 +162,7 @@ export const war = {
   'war.map.shield': 'Shielded',
   'war.map.sleep': 'Sleep Shield',
   'war.map.sleeping': 'This city is under a Sleep Shield: its lord is away, it cannot be raided.',
+  'war.map.waking': 'Its lord has just come back: the Sleep Shield ends if they stay for {min} {min#minute#minutes}.',
   'war.map.title': '⚔️ Raid on {name}',
   'war.map.from': 'Your heroes set out from',
   'war.map.fromOld': '🏰 Old Realm',

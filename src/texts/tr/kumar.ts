@@ -35,7 +35,7 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.ui.up': 'Bir basamak yukarı',
   'kumar.ui.autoTitle': 'Kahramanların kesesine göre: ücret ortanca kesenin %{pct}’si, ikramiye {n} ücret',
   'kumar.ui.feeTitle': 'Bir oyunun ücreti; otomatik: {auto}',
-  'kumar.ui.jackTitle': 'İkramiyenin üst sınırı; otomatik: {n} ücret. {least} ücretin altında kimse oynamaz',
+  'kumar.ui.jackTitle': 'İkramiyenin üst sınırı; otomatik: {n} ücret. {least} ücretin altına inmez',
   'kumar.ui.bigTitle': '{n} oyundan biri kazanır',
   'kumar.ui.fund': '💰{n} ekle',
   'kumar.ui.fundTitle': 'Büyük İkramiye’ye kendi altınından ekler. {n} oyundan biri kazanır; altın sana ancak salonu yıkarsan döner',

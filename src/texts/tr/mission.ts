@@ -27,6 +27,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.note.done': '📜 Görevi tamamladı: {title}',
   'mission.err.gone': 'Bu görev artık panoda değil.',
   'mission.err.out': 'Ekip çoktan yola çıktı.',
+  'mission.err.size': 'Bu görev {n} kahraman ister.',
   'mission.err.team': 'Bu görev {min}–{max} kahraman ister.',
   'mission.err.busy': '{name} şu an meşgul; başka birini seç.',
   'mission.err.prizeMax': 'Ek ödül daha fazla artırılamaz.',

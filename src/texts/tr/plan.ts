@@ -101,6 +101,7 @@ export const plan = {
   'plan.pairWin': 'Her müttefik şansı artırır, payını küçültür: biriyle şans {word}, payın {n} altın',
   'plan.unknown': 'Nasıl biteceği hesaplanamadı.',
   'plan.shielded': '🛡️ O şehrin kalkanı {time} daha sürer: vardığınızda hâlâ inmemiş olur.',
+  'plan.friends': 'Tek başına zor: Ortak akını seç, müttefiklerin de katılabilsin.',
   'plan.stronger.0': '🏰 Eski Diyar’da boşta daha güçlü bir ekip var.',
   'plan.stronger.1': '🌍 Yeni Diyar’da boşta daha güçlü bir ekip var.',
   'plan.twice': 'Bu sırada şehirde yaşamayı sürdürür, akına da çıkabilirler.',

@@ -49,7 +49,7 @@ import type { Ui } from '../ui';
 import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
 import { type Agenda, agendaOf, quickAction } from './agenda';
-import { bestMission, buyAgain, deeds, improve, opened, spoils } from './deeds';
+import { bestMission, buyAgain, deeds, improve, opened, spoils, strengthen } from './deeds';
 import {
   castleLine,
   crossers,
@@ -61,7 +61,7 @@ import {
   toGrow,
   visitsLeft,
 } from './goalplan';
-import { ESSENTIALS } from './look';
+import { ESSENTIALS, POWER_BUILDINGS } from './look';
 import { lessons, remedies } from './remedies';
 import { enterRoom, noteHosts, today } from './rooms';
 import { cheerUp, isIdle, ordinaryKinds, priced, type Step } from './steps';
@@ -1487,6 +1487,23 @@ test.each([
   vi.unstubAllGlobals();
 });
 
+test('a lord is led to what the Paragon weapon lacks while other goals go on, and reads how to get it', () => {
+  const { realm } = rich(1e9);
+  if (!realm) throw new Error('no New Realm');
+  Object.assign(realm, { rq: REALM_GOALS.findIndex(({ id }) => id === 'epic'), treasury: 1e9, mats: {} });
+  for (const [i, site] of realm.plots.entries())
+    Object.assign(site, { type: site.type ?? ordinaryKinds(realm)[i % 20], level: 10 });
+  realm.plots[20] = { type: 'workshop', level: 5, revenue: 0, builtAt: 0 };
+  realm.plots[21] = { type: 'epic', level: 1, revenue: 0, builtAt: 0 };
+  for (const zone of realm.zones) Object.assign(zone, { unlocked: true, bossKills: 9 });
+  realm.heroes = Array.from({ length: 20 }, () =>
+    Object.assign(newHero(realm, 1500, 'warrior', 'normal'), { weapon: 7, armor: 7 }),
+  );
+  const { goal, steps } = agendaOf(realm);
+  const way = steps.find(({ key }) => key === 'left:3');
+  expect([goal?.endless, way?.why]).toEqual([true, expect.stringMatching(/Ancient Dragon leaves.*if you pick them/)]);
+});
+
 test('nobody is sent away for whose runes the goal has just been paid, and the others go together', () => {
   const home = rich(1e9);
   home.tutorial = TUTORIAL_QUESTS.findIndex(({ id }) => id === 'runes');
@@ -1610,6 +1627,26 @@ test('what he has passed over on two days gives way, until he presses it', () =>
   city.daily = { day: 'f' };
   expect(agendaOf(city).steps.map(isIdle)[0]).toBe(false);
   vi.unstubAllGlobals();
+});
+
+test('while a giant is at the altar he is the one thing to see, and no new look', () => {
+  const city = Object.assign(grown('runes', 0), { cosm: { own: ['pat.stripe'], new: ['pat.stripe'], sel: {} } });
+  expect(keys(city)).toContain('wear');
+  city.worldBoss.active = true;
+  expect(keys(city)).not.toContain('wear');
+});
+
+test('of the houses that make heroes stronger a lord is offered the greatest whose price he doesn’t feel', () => {
+  const { realm } = rich(0);
+  if (!realm) throw new Error('no New Realm');
+  Object.assign(realm.plots[0] ?? {}, { level: 10 });
+  for (const [i, kind] of POWER_BUILDINGS.entries())
+    realm.plots[i + 1] = { type: kind, level: kind === 'warhall' ? 1 : 2, revenue: 0, builtAt: 0 };
+  const next = (treasury: number): string | undefined => {
+    const [step] = strengthen(Object.assign(realm, { treasury }));
+    return realm.plots[Number(step?.key.split(':')[1])]?.type ?? undefined;
+  };
+  expect([next(1e4), next(3e7)]).toEqual(['blacksmith', 'warhall']);
 });
 
 test('a new look that he doesn’t care for gives way to what he hasn’t seen, and on the next day to his heroes', () => {

@@ -6,7 +6,7 @@ import { percent } from '../../core/math';
 import { citiesOf, hallLevel, isRealm } from '../../core/state/city';
 import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
-import { type ShownGoal, tutorialGoal } from '../../game/goals/citygoals';
+import { type ShownGoal, seeksParagon, tutorialGoal } from '../../game/goals/citygoals';
 import { staysHome } from '../../game/heroes/roster';
 import { bossOf, isFought } from '../../game/hunt/bossdare';
 import { redoWaits } from '../../game/step/awaygold';
@@ -415,6 +415,11 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   trips: { find: (all) => [learns(all) && prey(all.city), abyssTrip(all.city)], when: roams },
   // The great things, for whoever has more than he can use.
   settlers: { find: ({ city }) => [moreSettlers(city)] },
+  // It is sought while other goals go on, too.
+  paragon: {
+    find: ({ city }) => [seeksParagon(city) && stepOf(goalPlan(city, { k: 'paragon' }, null))],
+    takes: 'spare',
+  },
   wonder: {
     find: ({ city, hurdle, wonder }) => [wonder && spares(city, wonder, hurdle.after?.cost) && wonder],
     takes: 'spare',

@@ -86,19 +86,20 @@ interface Work {
   readonly cost: number;
 }
 
-/** The cheapest that makes heroes stronger and can be had now. */
-function powerWork(city: City): Work | undefined {
+/** The cheapest that makes heroes stronger and can be had now; of those whose price their lord doesn't feel the greatest. */
+function powerWork(city: City, purse: City): Work | undefined {
   const found = POWER_BUILDINGS.map((kind): Work => {
     const standing = city.plots.findIndex(({ type }) => type === kind);
     const plot = standing < 0 ? spotFor(city, kind) : upgradeBlock(city, standing) ? -1 : standing;
     const level = 1 + (city.plots[plot]?.level ?? 0);
     return { kind, plot, level, cost: buildingCost(kind, level) };
   });
-  return found.filter(({ plot }) => plot >= 0).sort((a, b) => a.cost - b.cost)[0];
+  const works = found.filter(({ plot }) => plot >= 0).sort((a, b) => a.cost - b.cost);
+  return works.filter((work) => isTrifle(purse, work)).at(-1) ?? works[0];
 }
 
-export function strengthen(city: City): Step[] {
-  const work = powerWork(city);
+export function strengthen(city: City, purse = city): Step[] {
+  const work = powerWork(city, purse);
   if (!work) return [];
   const { kind, plot, level } = work;
   return [level === 1 ? buildHere(city, plot, kind) : raise(city, plot)];
@@ -156,7 +157,7 @@ const soonRich = (city: City): City => altered(city, { treasury: Number.MAX_SAFE
 /** What the city will have next: its lord saves for that, and is offered it once the gold is there, and a builder. */
 export function nextWish(city: City): Step[] {
   const rich = soonRich(city);
-  return [...firstOf(rich, lacking(rich)), ...strengthen(rich)];
+  return [...firstOf(rich, lacking(rich)), ...strengthen(rich, city)];
 }
 
 // The Steward

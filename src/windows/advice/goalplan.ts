@@ -836,11 +836,11 @@ function toMaterial(city: City, need: Readonly<Record<string, number>>): Plan {
   const [z] = groundsLeaving(city, need);
   if (z === undefined) return null;
   const plan = toBoss(city, z);
-  // Hardly anybody goes back there by himself, but whom his lord picks for it does.
   const { foe } = plan?.wait ?? {};
-  return isOutgrown(city, z) || (foe && whyAway(city, z, foe.dare) === 'beyond')
-    ? { ...plan, step: { ...zoneRules(cityZones(city)[z]?.name ?? '', z), key: `left:${z}` } }
-    : plan;
+  if (!isOutgrown(city, z) && !(foe && whyAway(city, z, foe.dare) === 'beyond')) return plan;
+  // Hardly anybody goes back there by himself, but whom his lord picks for it does.
+  const { name = '', bossName: boss } = cityZones(city)[z] ?? {};
+  return { ...plan, step: { ...zoneRules(name, z), key: `left:${z}`, why: t('rira.now.leftWhy', { boss }) } };
 }
 
 const isForging = (hero: Hero, item = ''): boolean =>

@@ -4,6 +4,7 @@ import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { GOODS, SAND_TIME } from '../../core/tables/goods';
 import { RETIRE_LEVEL, reviveDelay } from '../../core/tables/tuning';
 import { callFor } from '../../game/missions/missions';
+import { fmtDuration } from '../../game/town/build';
 import { happinessInputs, happinessTarget } from '../../game/town/economy';
 import { goodCount, goodOffer } from '../../game/town/goods';
 import { REALM_HALL } from '../../game/town/lord';
@@ -99,10 +100,15 @@ export function leftovers(look: Look): void {
   if (held >= 3) say(look, 30, '🧾', t('game.advisor.heldGoods', { n: held }));
 
   const sand = goodCount(city, 'sand');
-  const long = city.plots.some(({ type, build }) => type !== 'home' && build && build.end - city.time > SAND_TIME);
-  if (sand > 0 && long) {
-    const step = stepTo('use:sand', `⏳ ${t('rira.now.sand')}`, 'useGood', 'sand');
-    const link = { act: 'useGood', v: 'sand', btn: t('game.advisor.btnSprinkle'), step };
+  const left = city.plots.map(({ type, build }) => (type !== 'home' && build ? build.end - city.time : 0));
+  const longest = Math.max(...left);
+  // All that it takes in one press.
+  const n = Math.min(sand, Math.floor(longest / SAND_TIME));
+  if (n > 0) {
+    const v = `sand:${left.indexOf(longest)}:${n}`;
+    const adds = `−${fmtDuration(n * SAND_TIME)}`;
+    const step = { ...stepTo('use:sand', `⏳ ${t('rira.now.sand')}`, 'useGood', v), adds };
+    const link = { act: 'useGood', v, btn: t('game.advisor.btnSprinkle'), step };
     say(look, 28, '⏳', t('game.advisor.sand', { n: sand }), link);
   }
 

@@ -162,7 +162,10 @@ export function membersHtml(v: AllianceView, ally: AllianceRecord): string {
   const members = inPlace(v.places, sorted);
   const here = members.filter(({ online }) => online).length;
   const count = `<p><i class="adot on"></i> <b>${here}/${members.length}</b> ${t('proto.al.online')}</p>`;
-  return (v.cards ? count : '') + cxLines(members.map((member) => memberLine(v, ally.role, member)));
+  // Nobody else can let a friend in, and the leader may be the one who plays least.
+  const lonely = ally.role === 'leader' && members.length > 1 && !members.some(({ role }) => role === 'officer');
+  const hint = lonely ? muted(t('ally.officers')) : '';
+  return (v.cards ? count : '') + hint + cxLines(members.map((member) => memberLine(v, ally.role, member)));
 }
 
 // Manage

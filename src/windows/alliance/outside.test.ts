@@ -40,8 +40,8 @@ test('whoever has applied reads whose answer he waits for', () => {
 
 test.each([
   ['before he can found one', {}, /until Castle 3, then holds/],
-  ['on the day on which he can', { allyPrice: 15_000 }, /💰.*15K.*holds for your first day/s],
-  ['later', { allyPrice: 15_000, takings: { s: 0, g: 0, days: [1] } }, /The price rises with your income\./],
+  ['on the day on which he can', { allyPrice: 15_000 }, /💰.*15K.*holds through your second day/s],
+  ['later', { allyPrice: 15_000, takings: { s: 0, g: 0, days: [1, 1] } }, /The price rises with your income\./],
 ])('a lord reads %s whether the price will rise', (_, fields, told) => {
   const home = Object.assign(newCity(1), fields);
   home.priceMinute = 1000;

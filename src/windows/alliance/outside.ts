@@ -1,10 +1,16 @@
 import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { dayTakings } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
 import { durationText } from '../../core/timefmt';
-import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH, foundingHeld, foundingPrice } from '../../game/online/alliance';
+import {
+  ALLY_FOUND,
+  ALLY_NAME,
+  ALLY_TAG_LENGTH,
+  foundingHeld,
+  foundingPrice,
+  isNewFounder,
+} from '../../game/online/alliance';
 import type { AllianceSummary } from '../../net/records/alliance';
 import { cxLines, cxWinTop, muted } from '../kit/kit';
 import { incomeNote, oldCityPays } from '../kit/labels';
@@ -15,7 +21,7 @@ import { type AllianceView, btn, clothHtml, columns, head, line, signBtn, stats,
 /** Whether the price of an alliance will rise, and until when it doesn't. */
 function risesText({ home }: Pick<AllianceView, 'home'>): string {
   if (foundingHeld(home)) return t('ally.found.held');
-  const early = hallLevel(home) < ALLY_FOUND.hall && !dayTakings(home);
+  const early = hallLevel(home) < ALLY_FOUND.hall && isNewFounder(home);
   return t(early ? 'ally.found.growsTo' : 'ally.found.grows', { n: ALLY_FOUND.hall });
 }
 

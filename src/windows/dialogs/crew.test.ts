@@ -63,6 +63,7 @@ test.each([
   ['misAutoSend', 'scout', 0, t('mission.ui.autoNone')],
   ['misAutoSend', 'raid', 1, t('mission.err.team', { min: 2, max: 4 })],
   ['misAuto', 'raid', 1, t('mission.err.team', { min: 2, max: 4 })],
+  ['misAutoSend', 'assault', 2, t('mission.err.size', { n: 3 })],
   ['misSend', 'raid', 4, t('mission.err.team', { min: 2, max: 4 })],
   ['misAutoSend', 'dungeon', 4, t('mission.ui.dgNone', { min: 3 })],
 ])('%s without a team for a mission (%s) says why, with %i heroes free', (act, kind, free, why) => {

@@ -8,6 +8,7 @@ import type { City, Mission, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { isTankClass, partyName } from '../../game/heroes/partyinfo';
 import { heroAvailable, heroOf } from '../../game/heroes/roster';
+import { teamSizeError } from '../../game/missions/missioncmd';
 import { DUNGEON_MEDALS } from '../../game/missions/missionend';
 import {
   freeFor,
@@ -120,7 +121,7 @@ function whyNoTeam({ s }: Ui, mission: Mission) {
   const { min } = missionKind(mission);
   if (mission.kind === 'dungeon') return t('mission.ui.dgNone', { min });
   if (freeFor(s, mission).length === 0) return t('mission.ui.autoNone');
-  return t('mission.err.team', { min, max: missionMaxTeam(s, mission) });
+  return teamSizeError(s, mission);
 }
 
 /** How likely the automatic crew is to succeed; 0 without one. */

@@ -21,6 +21,7 @@ import {
   MOON_GEMS,
   PRIZED_SIEGERS,
   SEASON_GEMS,
+  topRewardGems,
   WB_GEMS,
 } from '../../game/online/gems';
 import { BUILDER_DAY_CAP } from '../../game/town/build';
@@ -159,6 +160,8 @@ function freeHtml({ host }: GemWindow): string {
     ['🌕', t('gem.src.moon', { n: MOON_GEM_PLACES }), `${MOON_GEMS.top50}–${MOON_GEMS[1]}`],
     ['🏆', t('gem.src.season'), `${SEASON_GEMS.any}–${SEASON_GEMS[1]}`],
     ['🤝', t('gem.src.aquest'), GEM_SOURCES.aquest],
+    ['👑', t('gem.src.keep'), GEM_SOURCES.keep],
+    ['🔮', t('gem.src.kk', { siegers: PRIZED_SIEGERS }), `${topRewardGems(PRIZED_SIEGERS)}–${topRewardGems(1)}`],
     ['🏰', t('gem.src.mile', { halls: Object.keys(halls).join(' / '), list: once.join(' / ') }), `${once[0]}–${realm}`],
   ];
   const list = rows.map(([icon, name, gems, note]) => cxLine(icon, name, note, `<b class="good">+${gems} 💎</b>`));

@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { fmtArg, fmtNum, fmtPct, t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
 import { casinoTables, GRAND_PRIZE_CHANCE } from '../../core/tables/tuning';
@@ -32,14 +32,15 @@ function stepper(act: string, label: string, value: number, automatic: boolean, 
     title: t('kumar.ui.autoTitle', { pct: percent(FEE_SHARE), n: JACKPOT_STAKES }),
   });
   const buttons = step(-1, '▼', 'kumar.ui.down') + step(1, '▲', 'kumar.ui.up') + auto;
-  return `${pair(t(label), gold(value), { title })}<div class="acts keep">${buttons}</div>`;
+  // Young heroes play for 1.2 or 2.5 gold: rounded, a step would change nothing.
+  return `${pair(t(label), `<b class="goldc">${fmtArg(value)}</b>`, { title })}<div class="acts keep">${buttons}</div>`;
 }
 
 function controls({ s, watching }: Ui): string {
   if (watching !== null) return '';
   const { f, j, af } = s.cas ?? {};
   const jackpot = casinoPotCap(s);
-  const feeTitle = t('kumar.ui.feeTitle', { auto: fmtNum(af ?? casinoStake(s)) });
+  const feeTitle = t('kumar.ui.feeTitle', { auto: af ?? casinoStake(s) });
   const title = t('kumar.ui.fundTitle', { n: PRIZE_ODDS });
   const gifts = GIFTS.map((times) => {
     const amount = Math.round(times * jackpot);
@@ -98,10 +99,10 @@ function statsRows(city: City): string {
 export function casinoRows(ui: Ui, level: number): { c: string; r: string } {
   const { s } = ui;
   const { pot = 0, big = 0, f } = s.cas ?? {};
-  const fee = fmtNum(casinoStake(s)) + (f === undefined ? ` ${muted(t('kumar.ui.auto'))}` : '');
+  const fee = fmtArg(casinoStake(s)) + (f === undefined ? ` ${muted(t('kumar.ui.auto'))}` : '');
   const figures = [
     statChip('🎟️', t('kumar.ui.fee'), fee, 'goldc'),
-    statChip('🏆', t('kumar.ui.jack'), fmtNum(casinoPotCap(s)), 'goldc'),
+    statChip('🏆', t('kumar.ui.jack'), fmtArg(casinoPotCap(s)), 'goldc'),
     statChip('🎯', t('kumar.ui.odds'), `1/${Math.round(1 / casinoWinChance(level))}`),
     statChip('💰', t('kumar.ui.pot'), fmtNum(pot), 'goldc'),
     statChip('👑', t('kumar.ui.bigPot'), fmtNum(big), big > 0 ? 'goldc' : ''),

@@ -150,7 +150,8 @@ function balcony(accent: number): BufferGeometry[] {
   return [
     ...pavedPad(1.8, 3.1, 0xb8ae9c, { x: 1.195, y: 0.05, tile: 0.6, m: STONE }),
     boxAt(1.73, 0.14, 3.18, 0x7a5232, 1.125, BALCONY - 0.07, 0, wood),
-    boxAt(0.1, 0.2, 3.2, TIMBER, 1.95, BALCONY - 0.1, 0, wood),
+    // A little lower than the floor, or their tops would flicker where they cross.
+    boxAt(0.1, 0.2, 3.2, TIMBER, 1.95, BALCONY - 0.11, 0, wood),
     ...SIDES.flatMap((side) => [
       boxAt(0.15, high, 0.15, TIMBER, 1.87, high / 2, 1.47 * side, wood),
       boxAt(0.26, 0.16, 0.26, DARK_STONE, 1.87, 0.16, 1.47 * side, { m: STONE }),
