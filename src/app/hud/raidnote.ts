@@ -83,7 +83,7 @@ function deedButton(city: City, wanted: number): string {
 }
 
 export function callHunters(ui: GameUi): void {
-  if (!ui.order('muster', { seconds: CALL_S })) return;
+  if (!ui.order('muster', { seconds: CALL_S, hunters: true })) return;
   playCue('horn');
   if (ui.tale.running) ui.tale.running.call = ui.home.muster ?? 0;
 }

@@ -1,15 +1,16 @@
 import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
+import { ALTAR } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
-import { musterOn } from '../../game/defence/muster';
+import { isCalled, musterOn } from '../../game/defence/muster';
 import { siegeRecord } from '../../game/defence/sieges';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../game/orders/commands';
 import type { GameUi } from '../gameui';
 import { NowBoard } from './agenda';
 import { callHunters, raidNote, thiefNote } from './raidnote';
-import { followRaid, goldDue, letHuntersGo, metRaiders, RaidTale } from './raidtale';
+import { followRaid, goldDue, huntersOut, letHuntersGo, metRaiders, RaidTale } from './raidtale';
 
 const raider = (id: number): Monster =>
   ({ id, type: 'blob', zone: -1, level: 3, hp: 9, maxHp: 9, x: 80, z: 0 }) as Monster;
@@ -118,12 +119,17 @@ test.each<[string, (ui: GameUi) => void, boolean]>([
   ['stay while another lord is on his way', (ui) => Object.assign(ui, { siege: {} }), false],
 ])('heroes who were called %s after it', (_, meanwhile, free) => {
   const city = raided();
+  const [hunter, fighter] = city.heroes;
+  Object.assign(hunter ?? {}, { state: 'hunting', zone: 0, goal: { k: 'zone' } });
+  Object.assign(fighter ?? {}, { state: 'hunting', zone: ALTAR, goal: { k: 'zone' } });
   const ui = uiOf(city);
   ui.exec = (w, name, ...args) => dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<typeof name>;
   ui.order = (name, ...args) => typeof ui.exec(0, name, ...args) !== 'string';
   followRaid(ui.tale, city, 0);
   callHunters(ui);
   expect(musterOn(city)).toBe(true);
+  // As many as the button says.
+  expect([huntersOut(city), city.heroes.filter((hero) => isCalled(city, hero))]).toEqual([1, [hunter]]);
   meanwhile(ui);
   Object.assign(city.raid, { active: false, wave: 1 });
   const over = followRaid(ui.tale, city, 500);

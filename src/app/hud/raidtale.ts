@@ -6,7 +6,7 @@ import { MONSTERS } from '../../core/tables/monsters';
 import { WALLS } from '../../core/tables/zones';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
-import { musterOn } from '../../game/defence/muster';
+import { hunts, musterOn } from '../../game/defence/muster';
 import { lootOf } from '../../game/defence/raiders';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
@@ -111,12 +111,8 @@ export const wallShare = (city: City): number => wallHp(city) / wallMaxHp(wallLe
 export const isDefending = ({ goal, state }: City['heroes'][number]): boolean =>
   state === 'hunting' && goal.k === 'defend';
 
-/** Heroes who would come if they were called. */
-export function huntersOut({ heroes }: City): number {
-  let n = 0;
-  for (const { state, zone, goal } of heroes) if (state === 'hunting' && zone >= 0 && goal.k !== 'defend') n++;
-  return n;
-}
+/** Heroes who would come if hunters were called. */
+export const huntersOut = (city: City): number => city.heroes.filter((hero) => hunts(city, hero)).length;
 
 /** A lord at the gates counts for more than the raiders of a lair who come with him. */
 function assaultOf({ raid, siege }: City): Assault | null {

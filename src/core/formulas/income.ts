@@ -217,8 +217,8 @@ function ownRates(city: City, n: number): IncomeRates {
 /** What the lord is told of his income, wherever he looks: what the treasury does while he buys nothing. */
 export function incomeRates(city: City): IncomeRates {
   const now = ownRates(city, NOW_MINUTES);
-  // While they shop with gold for gear, and then hunt again, heroes spend little of their own: that is no loss.
-  const shopped = city.incomeHist.some(({ back = 0 }) => back > 0);
+  // While they shop with gold for gear, and then hunt again, heroes spend little of their own: that is no loss. A fight with a giant is.
+  const shopped = !city.worldBoss.active && city.incomeHist.some(({ back = 0 }) => back > 0);
   return now.net < 0 && shopped ? ownRates(city, city.incomeHist.length) : now;
 }
 

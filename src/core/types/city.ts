@@ -1024,6 +1024,8 @@ export interface City {
   aby?: AbyssTrip[];
   /** Until when hunters are called to the wall. */
   muster?: number;
+  /** Only those who hunt are called, against monsters: nobody leaves a giant for them. */
+  musterHunt?: boolean;
   /** Gifts, quests and streak of the lord's days. */
   daily?: DailyRecord;
   /** Presents of friends. */

@@ -90,6 +90,18 @@ it.each([
   expect(new Set(told).size).toBe(1);
 });
 
+it('tells what thieves take, and how likely the heroes who are there catch them', () => {
+  const event = start('thieves');
+  const thieves = CITY_EVENTS.find(({ id }) => id === 'thieves');
+  const odds = (): string | undefined => thieves?.choices[1]?.label(city, event);
+  expect([thieves?.text(city, event), odds()]).toEqual([
+    expect.stringContaining('12%'),
+    expect.stringContaining('75%'),
+  ]);
+  for (const hero of city.heroes) hero.state = 'away';
+  expect(odds()).toContain('35%');
+});
+
 it('asks rich cities for more', () => {
   city.treasury = 1000;
   expect(start('thieves').cost).toBe(110);

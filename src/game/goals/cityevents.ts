@@ -142,26 +142,34 @@ const famous = story('famous', '🌟', (say) => ({
   ],
 }));
 
+/** The part of the treasury that a gang takes when the heroes don't catch it. */
+const PLUNDER = 0.12;
+
+/** How likely they catch it: by how many strong ones are there. */
+function catchChance(city: City): number {
+  const least = 0.7 * topLevel(city);
+  const hunters = presentHeroes(city).filter(({ level }) => level >= least).length;
+  return Math.min(0.85, 0.35 + 0.08 * hunters);
+}
+
 const thieves = story('thieves', '🦹', (say) => ({
   weight: ({ treasury }) => (treasury > 300 ? 1 : 0),
   setup: (city, event) => {
     event.cost = tens(city.treasury * 0.06) + 50;
     return true;
   },
-  text: (_city, { cost = 0 }) => say('text', { cost }),
+  text: (_city, { cost = 0 }) => say('text', { cost, pct: percent(PLUNDER) }),
   choices: [
     { label: () => say('pay'), cost: storedCost, apply: () => say('payRes') },
     {
-      label: () => say('chase'),
+      label: (city) => say('chase', { n: percent(catchChance(city)) }),
+      pick: () => say('chasePick'),
       apply: (city, event) => {
-        const heroes = presentHeroes(city);
-        const least = 0.7 * topLevel(city);
-        const hunters = heroes.filter(({ level }) => level >= least).length;
-        if (rand(luckIn(city, event)) < Math.min(0.85, 0.35 + 0.08 * hunters)) {
-          cheerAll(heroes, 4);
+        if (rand(luckIn(city, event)) < catchChance(city)) {
+          cheerAll(presentHeroes(city), 4);
           return say('chaseWin', renown(city, 6));
         }
-        const lost = Math.round(Math.max(0, city.treasury) * 0.12);
+        const lost = Math.round(Math.max(0, city.treasury) * PLUNDER);
         city.treasury -= lost;
         // A raid that is on counts only what its own raiders take.
         if (!city.raid.active) city.raid.stolen += lost;

@@ -3,10 +3,11 @@ import { heroZoneOdds } from '../../core/formulas/cityrules';
 import { sectorPoint } from '../../core/map/zonegeo';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
-import { cityZones, ZONES, type Zone } from '../../core/tables/zones';
+import { ALTAR, cityZones, TURTLE_GROUND, ZONES, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { newParty } from '../heroes/parties';
+import { musterHeroes } from '../online/war';
 import { prepareStep } from '../step/step';
 import { fieldTick } from './field';
 import { spawnMonster } from './spawn';
@@ -99,6 +100,27 @@ it('the walls are left as soon as nobody attacks them', () => {
   city.monsters = [];
   tick(hero);
   expect(hero.state).toBe('moving');
+});
+
+it.each([
+  ['hunters', ['moving', 'hunting', 'hunting', 'hunting']],
+  ['everybody', ['moving', 'moving', 'moving', 'moving']],
+])('the horn calls %s to the wall', (whom, states) => {
+  const endless = { hp: 1e9, maxHp: 1e9 };
+  const [boss, giant, turtle] = [0, ALTAR, TURTLE_GROUND].map((zone) =>
+    Object.assign(spawnMonster(city, 'glutton', 1, zone, X + 1, Z, true), endless),
+  );
+  city.worldBoss.active = true;
+  city.turtle = { id: turtle?.id ?? -1 } as City['turtle'];
+  const heroes = [
+    hunter(),
+    hunter({ target: boss?.id ?? -1 }),
+    hunter({ zone: ALTAR, target: giant?.id ?? -1 }),
+    hunter({ zone: TURTLE_GROUND, target: turtle?.id ?? -1 }),
+  ];
+  musterHeroes(city, 60, whom === 'hunters');
+  for (const hero of heroes) tick(hero);
+  expect(heroes.map(({ state }) => state)).toEqual(states);
 });
 
 it('a tired leader takes his whole party home', () => {

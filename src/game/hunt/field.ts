@@ -24,6 +24,7 @@ import type { BarkKind } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { hordeCount } from '../defence/defence';
+import { isCalled } from '../defence/muster';
 import { auraOf, fieldLeader, fieldParty, supportHeal } from '../heroes/auras';
 import { trySkills, windUpStep } from '../heroes/heroskills';
 import { hasMech, skyMechReady } from '../heroes/mechstate';
@@ -124,7 +125,7 @@ function tripDone(city: City, { tripKills, tripTime }: Hero, enough: number): bo
 
 /** A called muster, a wound or a failing robot ends any trip but the defence of the walls. */
 function mustGoHome(city: City, hero: Hero): boolean {
-  if ((city.muster ?? 0) > city.time || hero.hurt) return leave(city, hero);
+  if (isCalled(city, hero) || hero.hurt) return leave(city, hero);
   if (!hero.mech || hero.mech.f >= MECH_FLEE_SHELL[hero.trait] || !hasMech(city, hero)) return false;
   const target = alive(hero.target);
   if (target && target.hp <= MECH_FLEE_FINISH * target.maxHp) return false;

@@ -414,10 +414,12 @@ const HEEDS_BELL: Readonly<Record<HeroTrait, number>> = {
 /** From so far away only half as many come, as of those who can hardly stand. */
 const BELL_FAR = 500;
 
-/** Calls a muster of that many seconds; 0 calls it off. */
-export function musterHeroes(root: City, seconds: number): null {
+/** Calls a muster of that many seconds, or only those who hunt; 0 calls it off. */
+export function musterHeroes(root: City, seconds: number, hunters = false): null {
+  delete root.musterHunt;
   if (seconds > 0) {
     root.muster = root.time + Math.min(MUSTER_MAX_S, seconds);
+    if (hunters) root.musterHunt = true;
     pushLog(root, line('war.log.muster'), 'info');
   } else delete root.muster;
   return null;
@@ -458,6 +460,7 @@ export function ringBell(root: City): null {
   if (!root.bell) return null;
   const called = lordCalls(root);
   root.muster = Math.max(root.muster ?? 0, root.time + BELL_MUSTER_S);
+  delete root.musterHunt;
   const out = root.heroes.some((hero) => heedsBell(root, hero) > 0);
   const n = withCity(root, () => callHome(root));
   pushLog(root, line(out ? 'war.log.bell' : 'war.log.bellHome', { n, ...(called && { called: 1 }) }), 'info');

@@ -191,7 +191,7 @@ const PLACES = `
   _tokMk: n, look
   _tokOff: n, look
   _cosOwn: looks
-  muster: seconds
+  muster: seconds, hunters
   bell: on
   _march: trip, heroes, part, foe, car
   _raidRep: trip, fallen, lock, won, foe, bounced, sleep, report, gold, moves, car, turned, unplayed, rally, loot, mates, home, tac, mul, land, stood

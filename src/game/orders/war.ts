@@ -87,7 +87,9 @@ const helpers = (value: unknown): readonly Helper[] =>
 
 /** Raids, marches, bosses, nests and the nights of the black raid. Times such as `until` are server ms. */
 export const warOrders = {
-  muster: free({ seconds: amount }, ({ root }, { seconds }) => musterHeroes(root, seconds)),
+  muster: free({ seconds: amount, hunters: maybe(onOff) }, ({ root }, { seconds, hunters }) =>
+    musterHeroes(root, seconds, hunters),
+  ),
   bell: free({ on: onOff }, ({ root }, { on }) => setBell(root, on)),
 
   // A party and its way

@@ -208,6 +208,7 @@ export const CITY_MORE = {
   dare: { boss: 0, share: 0 },
   scouts: { zone: 0, learned: 0, share: 0 },
   moonFree: false,
+  musterHunt: false,
   lastEvent: '',
   taught: '',
   foes: [''],

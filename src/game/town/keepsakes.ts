@@ -218,6 +218,7 @@ const CITY: CityFates = {
   bazaar: 'goes',
   aby: 'goes',
   muster: 'goes',
+  musterHunt: 'goes',
   daily: 'stays',
   gifts: 'stays',
   bless: 'stays',

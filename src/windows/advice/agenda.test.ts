@@ -138,6 +138,8 @@ test('a lord whose gold all goes to what heroes bring is told to spend less on i
   // Gold for gear is back as soon as heroes have been to the shops.
   const buyer = Object.assign(newHero(city, 5, 'warrior', 'loyal'), { gold: 4100, dole: 4100, outfit: 1 });
   expect(missingGold({ ...city, heroes: [buyer] }, 4100)).toContain('bought their gear');
+  // For the rest he waits no longer than if that gold were there already.
+  expect(missingGold({ ...city, heroes: [buyer] }, 9100)).toContain('about 60');
   // What the lord gives his heroes is no purchase.
   city.incomeHist = [{ ...city.income, shop: 500, spent: 600, dues: 600, aid: 600 }];
   expect(thrift()).toEqual([]);
@@ -677,6 +679,18 @@ test('whatever brings a fight nearer says by how much before it is paid, and wha
   // Dear by now, and of little use.
   city.projects['drill'] = 30;
   expect([cures().some(({ key }) => key === 'drill'), keys(city)[0] === 'projects']).toEqual([false, false]);
+});
+
+test('gold for gear comes back: against a boss who bars the castle it is offered out of what that will cost', () => {
+  const city = barred(40);
+  Object.assign(city, { priceMul: 0.5, treasury: 200_000 });
+  for (const hero of city.heroes) Object.assign(hero, { weapon: 3, armor: 3 });
+  const first = (): string | undefined => keys(city)[0];
+  // Some things do far more for their price.
+  expect(first()).not.toBe('gear');
+  for (const [i, type] of (['academy', 'guild', 'monument', 'tavern'] as const).entries())
+    city.plots[20 + i] = { type, level: 5, revenue: 0, builtAt: 0 };
+  expect(first()).toBe('gear');
 });
 
 test('a fight at the altar is helped by what lies in store', () => {
@@ -1629,13 +1643,6 @@ test('what he has passed over on two days gives way, until he presses it', () =>
   vi.unstubAllGlobals();
 });
 
-test('while a giant is at the altar he is the one thing to see, and no new look', () => {
-  const city = Object.assign(grown('runes', 0), { cosm: { own: ['pat.stripe'], new: ['pat.stripe'], sel: {} } });
-  expect(keys(city)).toContain('wear');
-  city.worldBoss.active = true;
-  expect(keys(city)).not.toContain('wear');
-});
-
 test('of the houses that make heroes stronger a lord is offered the greatest whose price he doesn’t feel', () => {
   const { realm } = rich(0);
   if (!realm) throw new Error('no New Realm');
@@ -1654,6 +1661,9 @@ test('a new look that he doesn’t care for gives way to what he hasn’t seen, 
   const city = Object.assign(grown('runes', 0), { cosm: { own: ['pat.stripe'], new: ['pat.stripe'], sel: {} } });
   const first = (): string | undefined => keys(city)[0];
   expect(first()).toBe('wear');
+  city.worldBoss.active = true;
+  expect(first()).toBe('giant');
+  city.worldBoss.active = false;
   notePassed('wear', today(city));
   expect(first()).toBe('see:people');
   enterRoom(city, 'people');

@@ -354,6 +354,16 @@ function inTurn({ city, own, next, hurdle }: Affairs): Found {
   return cost > 0 && cost < (own?.cost ?? 0) ? [...next, own] : [own, ...next];
 }
 
+/**
+ * Gear against the boss who bars the way. It may come out of what is kept for afterwards, since heroes bring that gold back to the shops:
+ * only what does far more for its price comes first.
+ */
+function arms({ city, way, hurdle }: Affairs): Found {
+  const gear = way?.foe?.weak ? hurdle.cures.find(({ key }) => key === 'gear') : undefined;
+  const isBeaten = gear && hurdle.cures.some((one) => one.cost > 0 && worthOf(one) > BETTER * worthOf(gear));
+  return [!isBeaten && gear && affords(city, gear.cost) && gear];
+}
+
 /** Land that only its price closes, though neither his goal nor his castle asks for it: a city that is far from its sum grows by it. */
 function newLand({ city, kept }: Affairs): Found {
   const step = stepOf(toOpen(city, nextZone(city)));
@@ -388,6 +398,7 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   urgent: { find: ({ heard }) => heard.first },
   chance: { find: ({ city }) => [earnRedo(city, true), chance(city)] },
   grow: { find: inTurn },
+  arms: { find: arms },
   // Its film is there until the second match.
   firstMatch: { find: ({ city }) => [firstMatch(city)] },
   land: { find: newLand },
@@ -442,7 +453,7 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   useful: { find: ({ heard }) => heard.useful },
   smallWork: { find: ({ city, kept }) => [smallWork(city, kept)], takes: 'spare' },
   deeds: { find: ({ city }) => [...deeds(city), buyAgain(city)], takes: 'spare' },
-  // The turtle doesn't stay for long.
+  // Neither the turtle nor a giant stays for long.
   turtle: { find: ({ idle }) => [!isIdle(idle) && idle] },
   leisure: { find: ({ city }) => leisure(city) },
   // On his first evening he waits for gold again and again, and hasn't seen anything yet.

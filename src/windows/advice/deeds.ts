@@ -458,7 +458,7 @@ export function watch(city: City): Step | null {
   // The fight of the day is the one thing to see.
   if (city.worldBoss.active) {
     const { name = '' } = MONSTERS[currentWorldBoss(city).type] ?? {};
-    return stepTo('watch', `👀 ${t('rira.w.look')}: ${name}`, 'focusWB');
+    return stepTo('giant', `👀 ${t('rira.w.look')}: ${name}`, 'focusWB');
   }
   // Heroes find it by themselves, and it is gone before long, or raids the city.
   if (city.lair.id >= 0) return stepTo('watch', `👀 ${t('rira.w.look')}: ${t('ui.lair.name')}`, 'focusLair');

@@ -182,7 +182,7 @@ export function missingGold(city: City, cost: number) {
   if (minutes === SHOPPING && missing <= gearGold(city)) return t('rira.now.goldShops', { gold });
   // Nor does anybody earn while a giant is at the altar.
   const unsure = boughtEmpty(city) || city.worldBoss.active;
-  const left = unsure ? Number.POSITIVE_INFINITY : reallyTakes(city, missing, minutes);
+  const left = unsure ? Number.POSITIVE_INFINITY : reallyTakes(city, missing - gearGold(city), minutes);
   const time = Number.isFinite(left) ? fmtDuration(MINUTE_S * toldMinutes(city, `gold ${cost}`, left, missing)) : '';
   return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold, time });
 }

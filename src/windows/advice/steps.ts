@@ -81,7 +81,10 @@ export const isIdle = ({ key, way }: Step): boolean => ['watch', 'look'].include
 
 /** To look on, into something new, or at who hunts where, is no task: it can wait. */
 export const isPleasure = (step: Step): boolean =>
-  isIdle(step) || step.way.act === 'newRoom' || ['match', 'wear'].includes(step.key) || step.key.startsWith('left:');
+  isIdle(step) ||
+  step.way.act === 'newRoom' ||
+  ['giant', 'match', 'wear'].includes(step.key) ||
+  step.key.startsWith('left:');
 
 /** In percent: less than that would read as nothing. */
 export const LEAST_SHOWN = 0.1;

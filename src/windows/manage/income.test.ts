@@ -26,6 +26,9 @@ test('the income that a lord reads is the usual minute after upkeep', () => {
     ...Array.from({ length: 5 }, () => ({ ...minute(0, 20), dues: 20 })),
   ];
   expect(netIncomeText(city)).toBe('+166');
+  // While they fight a giant nobody earns anything.
+  city.worldBoss.active = true;
+  expect(netIncomeText(city)).toBe('−15');
 });
 
 test('upkeep has one name and one value in both tabs, and what the Steward buys stands beside it', () => {

@@ -185,9 +185,11 @@ interface MissionButton {
   sure?: boolean;
 }
 
-function buttonsOf(city: City, { mission, kind, team, best, warned }: MissionView): MissionButton[] {
+function buttonsOf(city: City, { mission, kind, team, chance, best, warned }: MissionView): MissionButton[] {
   const step = missionPrizeStep(mission);
   const auto = autoChance({ s: city }, mission.id);
+  // Those who have signed up may do it best.
+  const ready = team.length >= kind.min && chance > auto;
   const pick = t(mission.kind === 'dungeon' ? 'mission.ui.dgPick' : 'mission.ui.pick');
   return [
     {
@@ -204,7 +206,7 @@ function buttonsOf(city: City, { mission, kind, team, best, warned }: MissionVie
       caption: t(warned ? 'ui.sel.sure' : 'proto.mi.auto'),
       title: t('mission.ui.autoSendTitle', { p: percent(SAFE_CHANCE) }),
       tag: auto > 0 ? fmtPct(Math.round(auto * 100)) : '',
-      gold: best,
+      gold: best && !ready,
       sure: warned,
     },
     {
@@ -214,6 +216,7 @@ function buttonsOf(city: City, { mission, kind, team, best, warned }: MissionVie
       caption: t('proto.mi.rush'),
       title: t('mission.ui.rushTitle'),
       dis: team.length < kind.min,
+      gold: best && ready,
     },
     {
       act: 'misPrize',
