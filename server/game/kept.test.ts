@@ -46,6 +46,7 @@ afterEach(() => {
   pages = [];
   wire.close();
   credentials.name = '';
+  vi.unstubAllGlobals();
 });
 
 const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), 60_000);
@@ -195,9 +196,9 @@ test.each([
   wire.down = false;
   const back = since ? await open() : page;
   await until(() => back.live);
-  expect([back.status, back.root.fameBonus]).toEqual(['ok', FAME]);
+  expect(back.root.fameBonus).toBe(FAME);
   await back.flush(60_000);
-  expect(game.stored(lord.id).fameBonus).toBe(FAME);
+  expect([back.status, game.stored(lord.id).fameBonus]).toEqual(['ok', FAME]);
 });
 
 /** The server is busy with his city, until the answer is called. */
@@ -371,7 +372,7 @@ test('whose device slept while his first city was on the way reads later that a 
   await until(() => page.status === 'ok');
 });
 
-test('on yesterday’s city nothing is paid or torn down: he reads how many orders are gone', async () => {
+test('on yesterday’s city nothing is paid, torn down or turned over: he reads how many orders are gone', async () => {
   const page = await open();
   const [hall, first, second] = page.root.plots;
   Object.assign(hall ?? {}, { level: 6 });
@@ -383,18 +384,20 @@ test('on yesterday’s city nothing is paid or torn down: he reads how many orde
   await until(() => page.asleep);
   const phone = await openPhone();
   Object.assign(phone.root.plots[1] ?? {}, { type: 'tavern' });
-  expect(phone.exec(0, 'tax', { rate: 0.2 })).toBeNull();
+  expect([phone.exec(0, 'tax', { rate: 0.2 }), phone.exec(0, 'gates')]).toEqual([null, null]);
   await phone.flush(60_000);
   phone.close();
   wire.judge = (way, kind) => (way === 'down' && kind === 'frame' ? 500 : 'pass');
   comeBackTo(page);
   expect(page.exec(0, 'upgrade', { plot: 2 })).toBeNull();
   expect(page.exec(0, 'demolish', { plot: 1 })).toBeNull();
+  expect(page.exec(0, 'gates')).toBeNull();
   // This costs nothing, and he has meant today’s.
   expect(page.exec(0, 'tax', { rate: 0.1 })).toBeNull();
   await until(() => page.live);
-  const { plots, taxRate } = page.root;
-  expect([plots[1]?.type, plots[2]?.build, taxRate, page.dropped]).toEqual(['tavern', undefined, 0.1, 2]);
+  const { plots, taxRate, wall } = page.root;
+  expect([plots[1]?.type, plots[2]?.build, taxRate, wall?.shut]).toEqual(['tavern', undefined, 0.1, true]);
+  expect(page.dropped).toBe(3);
 });
 
 test('an answer that is given again is to the event that he has read, and pays for no other', async () => {
@@ -493,7 +496,7 @@ test.each([
 test.each([
   ['plays on without a line for a while', false],
   ['has no room for his city on the device', true],
-])('whoever %s reads that his page must stay open, until the line is back', async (_, full) => {
+])('whoever %s reads that his page must stay open, until the server has his city', async (_, full) => {
   const page = await open();
   await page.flush(60_000);
   const write = vi.spyOn(localStorage, 'setItem');
@@ -507,6 +510,72 @@ test.each([
   page.ups = [Number.NEGATIVE_INFINITY];
   await until(() => page.status === 'unkept');
   write.mockRestore();
+  page.root.fameBonus = FAME;
+  const stored: number[] = [];
+  page.onStatus = () => stored.push(game.stored(lord.id).fameBonus);
   wire.down = false;
   await until(() => page.status === 'ok');
+  expect(stored).toEqual([FAME]);
+});
+
+test('whoever closes his page before the answer to its save has come reads of no loss', async () => {
+  const page = await playAlone();
+  page.alone = HOUR_MS;
+  page.save(true);
+  await game.restart();
+  wire.judge = (_, kind) => (kind === 'saved' ? MINUTE_MS : 'pass');
+  wire.down = false;
+  await until(() => game.stored(lord.id).fameBonus === FAME);
+  page.close();
+  const next = await open();
+  expect([next.root.fameBonus, innsOf(next.root), next.undone]).toEqual([FAME, 1, 0]);
+});
+
+test('a page in sight that finds its line again takes the city from one that he has put away', async () => {
+  const page = await open();
+  await page.flush(60_000);
+  lose();
+  await until(() => page.status === 'lost');
+  const { base } = server;
+  server.base = game.url;
+  const phone = await openPhone();
+  hide(phone);
+  // Its own line breaks, too, and is back first.
+  phone.giveUp();
+  await until(() => phone.live && !game.play.towns.get(lord.id).open);
+  server.base = base;
+  wire.down = false;
+  await until(() => page.live || page.halted);
+  expect([page.status, phone.asleep]).toEqual(['ok', true]);
+});
+
+test('a page that is loaded out of sight takes the city from none that he looks at, and begins at his first touch', async () => {
+  const phone = await openPhone();
+  const sight = Object.assign(new EventTarget(), { hidden: true, visibilityState: 'hidden' });
+  const listen = vi.fn(sight.addEventListener.bind(sight));
+  vi.stubGlobal('document', sight);
+  vi.stubGlobal('addEventListener', listen);
+  const opening = open();
+  await until(() => listen.mock.calls.length > 0);
+  expect([phone.live, phone.status]).toEqual([true, 'ok']);
+  // Whatever his device says of the page.
+  sight.dispatchEvent(new Event('pointerdown'));
+  expect([(await opening).live, phone.status]).toEqual([true, 'elsewhere']);
+});
+
+test('once the host has put back a backup, no page that slept since passes for the one with today’s city', async () => {
+  const phone = await openPhone();
+  await phone.flush(60_000);
+  hide(phone, 0);
+  await until(() => phone.asleep);
+  // It had the city as the next one, in the time that is undone.
+  Object.assign(phone.root.sync ?? {}, { ep: game.play.towns.get(lord.id).ep + 1 });
+  await game.restart();
+  const page = await open();
+  page.root.fameBonus = FAME;
+  await page.flush(60_000);
+  page.close();
+  comeBackTo(phone);
+  await until(() => phone.live);
+  expect(phone.root.fameBonus).toBe(FAME);
 });

@@ -5,7 +5,7 @@ import { cleanCopy } from '../../src/game/saves/clean';
 import type { Database } from '../database';
 import { complain } from './faults';
 import { type Link, send } from './links';
-import { aloneFor, type Town, wakeJob } from './towns';
+import { aloneFor, nextEp, type Town, wakeJob } from './towns';
 import { inTurn, look, type TownDesk } from './watching';
 
 /** What the server orders of the cities, and what they answer. */
@@ -226,7 +226,7 @@ export class Orders {
     // Whatever is ordered while the city answers has its own turn.
     const last = town.ev;
     if (row) {
-      const job = wakeJob(town, row, town.ep + 1, { k: 0 });
+      const job = wakeJob(town, row, nextEp(town), { k: 0 });
       const woken = await rules.ask(town.lang, { ...job, events });
       towns.settle(town, woken);
       this.tellStored(town);

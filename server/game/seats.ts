@@ -1,7 +1,7 @@
 import { ORDER_MS } from '../../src/core/spans';
 import { dismiss, type Link, type Message, send, sendFrame } from './links';
 import type { Orders } from './orders';
-import { type Town, wakeJob } from './towns';
+import { nextEp, type Town, wakeJob } from './towns';
 import { admit, look, type TownDesk } from './watching';
 
 /** Who plays a city: one device at a time. Who gives way to whom, and whose city counts: `docs/pageandserver.md`. */
@@ -57,19 +57,20 @@ function isThere({ ws }: Link): Promise<boolean> {
   }).finally(() => clearTimeout(late));
 }
 
-/** Gives a connection the stored city to play, whatever its page has. */
-export async function enter(desk: SeatDesk, town: Town, link: Link): Promise<void> {
+/** Gives a connection the stored city to play, whatever its page has. `whole`: that contains the one of its device. */
+export async function enter(desk: SeatDesk, town: Town, link: Link, whole = false): Promise<void> {
   const { towns, orders, rules, present } = desk;
   // He has gone again while others had their turn.
   if (!present.has(link)) return;
   const row = towns.stored(town.id);
   const fresh = !row || row.fresh === 1;
-  const frame = { k: 0, ...(fresh && { fresh: true as const }), done: towns.unheard(town) };
+  const signs = { ...(fresh && { fresh }), ...(whole && { whole }) };
+  const frame = { k: 0, ...signs, done: towns.unheard(town) };
   town.lang = link.lang;
   // What the server had ordered before his last order is done before that again: he may have spent what it brought.
   const known = town.commands.at(-1)?.ev ?? 0;
   const events = towns.pending(town, 0).filter(({ n }) => n <= known);
-  const woken = await rules.ask(link.lang, { ...wakeJob(town, row, town.ep + 1, frame), events });
+  const woken = await rules.ask(link.lang, { ...wakeJob(town, row, nextEp(town), frame), events });
   // Nobody came to take it: the time away stays to be credited.
   if (!present.has(link)) return;
   if (town.writer && town.writer !== link) dismiss(town.writer, 'elsewhere');
@@ -107,8 +108,9 @@ async function comeBack(desk: SeatDesk, town: Town, link: Link, hello: Message):
   if (ep !== town.ep || known > town.ev) {
     // Its line may have died while the server's city was on its way to it.
     if (before?.page === link.page && !(await isThere(before))) return comeBack(desk, town, link, hello);
-    // Whoever looks at a page plays there; one that finds its line again by itself takes the city from nobody.
-    if (before && lord === 'back') void replace(desk, town, link, () => comeBack(desk, town, link, hello));
+    // Whoever looks at a page plays there; one that finds its line again by itself takes the city only from a page out of sight.
+    const yields = lord === 'back' || (lord !== 'gone' && !town.open);
+    if (before && yields) void replace(desk, town, link, () => comeBack(desk, town, link, hello));
     else if (before) dismiss(link, 'elsewhere');
     // Another page has gone on with this very city, and ended before it could save.
     else if (isNewest(town, ep) && known <= town.ev) take(desk, town, link, known);
@@ -128,18 +130,27 @@ async function comeBack(desk: SeatDesk, town: Town, link: Link, hello: Message):
  */
 async function goOn(desk: SeatDesk, town: Town, link: Link, { ep, ev, kept }: Message): Promise<void> {
   if (!desk.present.has(link)) return;
-  const newest = isNewest(town, ep) && typeof ev === 'number' && ev <= town.ev && Number(kept) > town.at;
-  if (!newest) return enter(desk, town, link);
+  const newest = isNewest(town, ep) && typeof ev === 'number' && ev <= town.ev;
+  // The page before had saved it, and only the answer was lost.
+  if (!newest || Number(kept) <= town.at) return enter(desk, town, link, newest);
   if (town.writer && town.writer !== link) dismiss(town.writer, 'elsewhere');
   take(desk, town, link, Math.max(0, ev));
 }
 
 /** Whoever plays the city sends it once more before another page has it. */
-async function replace(desk: SeatDesk, town: Town, link: Link, work: () => Promise<void>): Promise<void> {
+async function replace(
+  desk: SeatDesk,
+  town: Town,
+  link: Link,
+  work: () => Promise<void>,
+  lord?: unknown,
+): Promise<void> {
+  // A page that begins out of sight takes the city from none that he looks at.
+  if (lord === 'gone' && town.writer && town.open) return dismiss(link, 'elsewhere');
   await dislodge(town);
   return admit(town, link, async () => {
     // Meanwhile another page may have found its line again and brought an hour of play: it gives way in the same manner.
-    if (town.writer && desk.present.has(link)) void replace(desk, town, link, work);
+    if (town.writer && desk.present.has(link)) void replace(desk, town, link, work, lord);
     else await work();
   });
 }
@@ -154,5 +165,5 @@ export async function welcome(desk: SeatDesk, link: Link, message: Message): Pro
   const holds = message.live === true && !kept;
   const work = (): Promise<void> =>
     holds ? comeBack(desk, town, link, message) : kept ? goOn(desk, town, link, message) : enter(desk, town, link);
-  return holds ? admit(town, link, work) : replace(desk, town, link, work);
+  return holds ? admit(town, link, work) : replace(desk, town, link, work, message.lord);
 }

@@ -47,6 +47,8 @@ export interface Town {
   last: number;
   /** Whatever changes the stored city waits for its turn. */
   turn: Promise<void>;
+  /** When the server started. */
+  readonly start: number;
   /** The language that its lord played in last: his log is written in it. */
   lang: Lang;
   /** When the last connection that played it ended, at the latest when the server started: its lord may come back. */
@@ -209,6 +211,12 @@ export interface Towns {
   forget(id: number): void;
 }
 
+/**
+ * The `ep` with which the city is given away next. The first one after a start of the server lies above all that came before it: if the
+ * host has put back a backup, a page that has slept since then would otherwise pass for the one that has the stored city.
+ */
+export const nextEp = ({ ep, start }: Pick<Town, 'ep' | 'start'>): number => Math.max(ep + 1, start);
+
 /** What the rules need to wake the stored city. */
 export function wakeJob(town: Town, row: CityRow | null, ep: number, frame: WakeJob['frame']): WakeJob {
   const now = Date.now();
@@ -309,6 +317,7 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     relay: Date.now(),
     last: 0,
     turn: Promise.resolve(),
+    start,
     lang: row?.lang ?? 'en',
     left: start,
     waiting: new Map(),
@@ -327,7 +336,7 @@ function enter(registry: Registry, town: Town, woken: Woken, fresh: boolean): vo
   const { store, cards, together } = registry;
   const { state, at, off, res } = woken;
   const before = cards.one(town.id);
-  const [ep, ev] = [town.ep + 1, Math.max(town.ev, woken.ev)];
+  const [ep, ev] = [nextEp(town), Math.max(town.ev, woken.ev)];
   const row = { state: Buffer.from(state), at, ep, ev, fresh: fresh ? 1 : 0, off, lang: town.lang };
   cards.written(town.id);
   together(() => {
@@ -380,7 +389,7 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
     settle: (town, woken) => enter(registry, town, woken, false),
     bring(town) {
       const brought = town.brought || town.ep;
-      const ep = town.ep + 1;
+      const ep = nextEp(town);
       store.bring(town.id, ep, brought);
       Object.assign(town, { ep, no: 0, brought, commands: [] });
     },

@@ -62,5 +62,8 @@ export const credentials = new CredentialStore();
 /** Where the device keeps a lord's orders that no stored save contains yet. */
 export const ordersPlace = (name: string): string => `vd_orders_${name}`;
 
+/** Where the device keeps a lord's place in his alliance, by his number: in a new world that is somebody else's. */
+export const ALLY_PLACE = 'vd_allyplace';
+
 /** The last ban that the server spoke of: `until` in server ms, 0 without an end, and its reason as the server wrote it. */
 export const banRecord = { until: 0, why: '' };

@@ -1,4 +1,4 @@
-import { isPlayerOrder, nameArgs, orderManner } from '../game/orders/commands';
+import { isPlayerOrder, nameArgs, orderManner, type PlayerOrderName } from '../game/orders/commands';
 import { hasForgotten, isGlance, lastOfOthers, lastOrder, noteOrder, takeLost } from '../game/orders/done';
 import { credentials, ordersPlace } from './credentials';
 import type { GameSession } from './session';
@@ -82,12 +82,20 @@ export function forgetOrders(session: GameSession, k: number): void {
   write(session);
 }
 
+/** Given twice, they undo themselves. */
+const TURNS: readonly string[] = ['gates', 'pick', 'warpHold'] satisfies PlayerOrderName[];
+
 /**
  * He pressed it right after he came back to this page, while the server's city was still on its way: it is done there, though he has
- * played elsewhere since. But not what costs: its price may be another there.
+ * played elsewhere since. But not what costs: its price may be another there. Nor what undoes itself: he may have
+ * ordered it elsewhere already.
  */
 const isFresh = ({ wokenAt, wokenK }: GameSession, { k, c }: Command): boolean =>
-  k > wokenK && isPlayerOrder(c) && !orderManner(c).costs && performance.now() - wokenAt < FRESH_MS;
+  k > wokenK &&
+  isPlayerOrder(c) &&
+  !orderManner(c).costs &&
+  !TURNS.includes(c) &&
+  performance.now() - wokenAt < FRESH_MS;
 
 /**
  * Gives the orders again that the server's city doesn't know, however long ago they were given; those that it refuses, or has

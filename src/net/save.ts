@@ -107,8 +107,8 @@ export function save(session: GameSession, force = false): number {
     soon(session, SAVE_GAP_MS);
     return 0;
   }
-  // He reads that the line is lost, though its socket hasn't ended: perhaps nobody gets this one.
-  if (force && session.status === 'lost') keepCity(session);
+  // He reads that there is no line, or that his page must stay open: perhaps nobody gets this one.
+  if (force && (session.status === 'lost' || session.status === 'unkept')) keepCity(session);
   const { root, k, at, res } = session;
   const no = ++session.saveNo;
   session.sentRes.set(no, [...res.keys()]);

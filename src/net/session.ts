@@ -43,6 +43,18 @@ interface Waiting {
 }
 
 const nothing = (): void => {};
+
+/** Nobody looks at the page, or so it says. */
+const isHidden = (): boolean => typeof document !== 'undefined' && document.hidden;
+
+/** Its lord comes to the page, or touches it: some devices only tell one of these. */
+const nextLook = (): Promise<unknown> =>
+  new Promise((done) => {
+    for (const sign of ['visibilitychange', 'resume', 'pointerdown', 'keydown'])
+      document.addEventListener(sign, done, { once: true });
+    addEventListener('focus', done, { once: true });
+  });
+
 /** An "elsewhere" that comes so soon after its lord looks at the page again was said while the system had stopped it. */
 const JUST_MS = 2000;
 /** The city has come, and this page can't go on with it. */
@@ -63,6 +75,8 @@ export class GameSession {
   offRep: OfflineReport | null = null;
 
   // Connection
+  /** The page begins out of sight. */
+  unseen = false;
   ws: WebSocket | null = null;
   /** The server takes this client as the one that writes its city. */
   live = false;
@@ -259,7 +273,7 @@ export class GameSession {
    * minute, and it has no word of the server since. Nothing: it only seeks its line again.
    */
   #whereabouts(): 'gone' | 'back' | undefined {
-    if (this.hiddenAt) return 'gone';
+    if (this.hiddenAt || (this.#waiting && this.unseen)) return 'gone';
     const touched = Math.max(this.wokenAt, lastInputAt());
     return this.asOf && performance.now() - touched < MINUTE_MS ? 'back' : undefined;
   }
@@ -279,7 +293,7 @@ export class GameSession {
             ...(this.#waiting && { kept: this.at }),
             lord: this.#whereabouts(),
           }
-        : { t: 'hello', pg: this.page, live: false },
+        : { t: 'hello', pg: this.page, live: false, lord: this.#whereabouts() },
     );
   }
 
@@ -349,7 +363,7 @@ export class GameSession {
     else if (message.t === 'ev') event(this, message.e);
     else if (message.t === 'saved') {
       acknowledge(this, message.no, message.known);
-      if (this.status === 'unsaved') this.setStatus('ok');
+      if (this.status === 'unsaved' || this.status === 'unkept') this.setStatus('ok');
     } else if (message.t === 'unsaved') this.setStatus('unsaved');
     else if (message.t === 'cmd') relayed(this, message);
     else if (message.t === 'pong') pong(this, message);
@@ -371,7 +385,10 @@ export class GameSession {
     this.retry = 0;
     // Should the page close before the next save, the server knows what was ordered without it.
     for (const { k, c, w, a } of this.orders) this.send({ t: 'cmd', k, c, w, a });
-    this.setStatus('ok');
+    // He has been asked to keep the page open: that holds until the server has stored what he has played.
+    if (this.status !== 'unkept') this.setStatus('ok');
+    // Whoever plays passes for somebody who looks at his page.
+    if (this.hiddenAt) this.send({ t: 'hidden', is: true });
     // Out of sight there are no frames that would save it.
     if (this.gap && this.hiddenAt) save(this, true);
     else if (this.gap) soon(this, 0);
@@ -404,6 +421,8 @@ export class GameSession {
       if (this.live) {
         save(this, true);
         this.alone = 0;
+        // What he was to keep it open for is on its way.
+        if (this.status === 'unkept') this.setStatus('ok');
         if (keptCity()) keepCity(this);
       }
       this.ws?.close();
@@ -509,16 +528,18 @@ export class GameSession {
 
 /**
  * Fails with an error whose message is the reason: `net`, `closed`, or what the server said. `left`: the device has kept a city,
- * and the server says whether it counts.
+ * and the server says whether it counts. `unseen`: nobody looks at the page yet.
  */
 export async function connect(
   token: string,
   watch: number | null = null,
   greeted: () => void = nothing,
   left: Handover | null = null,
+  unseen = isHidden(),
 ): Promise<{ net: GameSession; snap: SessionSnapshot }> {
   const net = new GameSession(token, watch);
   net.onGreeted = greeted;
+  net.unseen = unseen;
   /** This page can't go on with the city that the device has kept: as long as that is there, no start would succeed. */
   const withoutIt = async (): ReturnType<typeof connect> => {
     net.close();
@@ -538,9 +559,13 @@ export async function connect(
   try {
     return { net, snap: await net.begin() };
   } catch (error) {
-    if (left && (error as Error).message === FAULT) return withoutIt();
+    const { message } = error as Error;
+    if (left && message === FAULT) return withoutIt();
     net.close();
-    throw error;
+    if (!unseen || message !== 'elsewhere') throw error;
+    // He plays at another page: this one begins once he comes to it.
+    if (isHidden()) await nextLook();
+    return connect(token, watch, greeted, left && keptCity(), false);
   }
 }
 

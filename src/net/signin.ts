@@ -1,7 +1,7 @@
 import { readSetting, writeSetting, writeStored } from '../settings/store';
 import { call } from './api';
 import type { Answered } from './calls';
-import { credentials, ordersPlace } from './credentials';
+import { ALLY_PLACE, credentials, ordersPlace } from './credentials';
 import { forgetDeeds, newNumber } from './deeds';
 import { forgetDrafts } from './drafts';
 import { forgetCity } from './handover';
@@ -39,6 +39,7 @@ function keep(
   // An earlier lord of that name has left them.
   if (founded) {
     writeStored('localStorage', ordersPlace(credentials.name), null);
+    writeStored('localStorage', ALLY_PLACE, null);
     forgetCity();
     forgetDeeds();
     forgetDrafts();

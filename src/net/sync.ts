@@ -41,6 +41,7 @@ const TOLD_MS = 2 * MINUTE_MS;
 export const missedPlay = (ms = 0): number => (ms >= TOLD_MS ? ms : 0);
 
 export function first(session: GameSession, snap: SessionSnapshot): void {
+  if (snap.whole) session.alone = 0;
   session.root = snap.state;
   session.started = true;
   session.night = null;

@@ -37,6 +37,8 @@ export interface SessionSnapshot {
   /** What the city has done for the server without its lord, and its answers. */
   readonly done?: readonly (readonly [event: ServerEvent, answer: unknown])[];
   readonly fresh?: boolean;
+  /** It contains the city that the page's device had kept. */
+  readonly whole?: boolean;
   readonly who?: string;
 }
 

@@ -40,6 +40,7 @@ export interface WakeJob {
     readonly k: number;
     readonly who?: string;
     readonly fresh?: true;
+    readonly whole?: true;
     /** What the city has done without its lord, with its answers. */
     readonly done?: readonly (readonly [event: ServerOrder, answer: unknown])[];
   };

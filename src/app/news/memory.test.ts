@@ -1,17 +1,19 @@
 import { said } from '../../core/said';
 import './testpage';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../../core/spans';
 import { line, pushLog } from '../../core/state/log';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
+import { newDesk } from '../../game/news/desk';
 import { packOrder } from '../../game/orders/commands';
 import { pushEvent } from '../../game/step/events';
 import { resync } from '../../net/sync';
 import { memoryStorage } from '../../settings/memorystorage';
 import type { Shell } from '../context';
-import { lendDesk, tellMissed, tellShortAbsence } from './memory';
+import { lendDesk, rejoinDesk, tellMissed, tellShortAbsence } from './memory';
 import { onSys } from './serverresults';
 import { begin, game, leavePage, load, logLine, pass, realm, root, shell, ui } from './testpage';
 
@@ -99,6 +101,24 @@ test('presents that have gathered open together, each friend once, and on the ne
   pass(1000);
   expect(game.told).toEqual([expect.stringMatching(/^<h2>.*3 gifts.*Ece.*×2.*Bo.*$/)]);
   expect(game.told[0]?.match(/Ece/g)).toHaveLength(1);
+});
+
+test('whoever had his page open while a backup was put back hears of new presents, though they have old numbers', () => {
+  begin();
+  const a = JSON.parse(
+    JSON.stringify(packOrder('_gift', { id: 1, reward: { gold: 10 }, tr: '', en: '', from: 'Ece' })),
+  );
+  const comes = (): void => {
+    onSys(shell, { n: 9, w: 0, c: '_gift', a }, { gold: 10, relics: [], goods: {}, from: 'Ece' });
+    pass(10_000);
+  };
+  comes();
+  pass(2 * HOUR_MS);
+  Object.assign(root, { sync: { ev: 3, ep: 1 }, desk: newDesk() });
+  rejoinDesk(shell);
+  game.told = [];
+  comes();
+  expect(game.told).toEqual([expect.stringContaining('Ece')]);
 });
 
 test('what heroes of the city that he has left did for it names that city', () => {

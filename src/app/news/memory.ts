@@ -100,7 +100,8 @@ export function openDesk(shell: Shell): void {
 }
 
 /** The server's record has taken the place of the page's. */
-export const rejoinDesk = (shell: Shell): void => take(shell, shell.ui.desk);
+export const rejoinDesk = (shell: Shell): void =>
+  take(shell, forgetUndone(shell.ui.desk, shell.root.sync?.ev ?? 0, shell.ui.serverNow()));
 
 /** A time that nobody lived through leaves only its lines in the log: unless a report tells of it, they are read out. */
 export function tellMissed({ ui, root }: Shell, lines: readonly MissedLine[]): void {

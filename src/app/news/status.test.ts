@@ -57,6 +57,9 @@ test('whoever comes back to a page without a line soon reads from when his city 
   expect([read('unkept', 0, 5), read('lost', hour, 1)]).toEqual([t('net.unkept'), t('net.lost')]);
   expect(read('unkept', hour, 5)).toBe(t('net.asOf', { time: clockText(hour) }));
   expect(read('lost', day, 20)).toBe(t('net.asOf.short', { time: fmtWhen(day) }));
+  // He may have played at his other device for these minutes; what he plays here is lost with the page.
+  const short = now - 4 * MINUTE_MS;
+  expect(read('unkept', short, 20)).toBe(t('net.asOf.unkept', { time: clockText(short) }));
   vi.useRealTimers();
 });
 

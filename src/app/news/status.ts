@@ -3,7 +3,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { called, listed, said, type Words, words } from '../../core/said';
-import { AWAY_MS, DAY_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
+import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { clockText, durationWords, fmtWhen } from '../../core/timefmt';
 import type { ToldWay } from '../../core/types/news';
 import { knows } from '../../game/news/desk';
@@ -57,13 +57,17 @@ type Lost = 'lost' | 'unkept';
 /** Milliseconds after his return: the server's word may still come until then, and then he has read what an old city means. */
 const OLD_CITY = { from: 2000, read: 15_000 } as const;
 
+/** In a shorter time he has hardly played elsewhere. */
+const OLD_MS = 2 * MINUTE_MS;
+
 /** Whoever comes back to a page without a line sees the city that he has left there: it may not be today's. */
 function lostText(status: Lost, { asOf, watching, wokenAt }: GameSession) {
   const since = Date.now() - asOf;
   const back = performance.now() - wokenAt;
-  if (!asOf || watching || since < AWAY_MS || back < OLD_CITY.from) return t(`net.${status}`);
+  if (!asOf || watching || since < OLD_MS || back < OLD_CITY.from) return t(`net.${status}`);
   const time = since < DAY_MS / 2 ? clockText(asOf) : fmtWhen(asOf);
-  return t(back < OLD_CITY.read ? 'net.asOf' : 'net.asOf.short', { time });
+  if (back < OLD_CITY.read) return t('net.asOf', { time });
+  return t(status === 'unkept' ? 'net.asOf.unkept' : 'net.asOf.short', { time });
 }
 
 function tellLost(shell: Shell, status: Lost): void {

@@ -81,6 +81,7 @@ export const net = {
   'net.asOf':
     '📡 No connection. Your city as of {time}. If you’ve played elsewhere since, what you do here won’t count.',
   'net.asOf.short': '📡 No connection · city of {time}',
+  'net.asOf.unkept': '📡 No connection · city of {time}. Keep this page open until the connection is back.',
   'net.unsaved': '💾 The server can’t save right now. Keep this page open until it can.',
   'net.orderLost': '📡 One of your last orders no longer fits: {why}',
   'net.undone':

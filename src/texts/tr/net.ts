@@ -81,6 +81,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.asOf':
     '📡 Bağlantı yok. Bu, şehrinin {time} hâli. Sonradan başka yerde oynadıysan burada yaptıkların sayılmaz.',
   'net.asOf.short': '📡 Bağlantı yok · şehrin {time} hâli',
+  'net.asOf.unkept': '📡 Bağlantı yok · şehrin {time} hâli. Bağlantı geri gelene kadar bu sayfayı açık tut.',
   'net.unsaved': '💾 Sunucu şu an kaydedemiyor. Düzelene kadar bu sayfayı açık tut.',
   'net.orderLost': '📡 Son emirlerinden biri artık geçerli değil: {why}',
   'net.undone':

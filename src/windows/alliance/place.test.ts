@@ -3,6 +3,7 @@ import { spoken } from '../../core/said';
 import { HOUR_MS, WEEK_MS } from '../../core/spans';
 import { spokenNews } from '../../game/news/spokennews';
 import type { AllianceRecord, AllianceRole, AllianceState } from '../../net/records/alliance';
+import { passwordSignIn } from '../../net/signin';
 import { memoryStorage } from '../../settings/memorystorage';
 import { keepPlace, lastPlace, placeNews } from './place';
 
@@ -54,5 +55,14 @@ it('a lord hears at his return what others have made of him', () => {
   // He may as well have been thrown out: after so long nobody knows.
   expect(reads(state(), 5 + WEEK_MS)).toMatch(/no longer belong/);
   expect(lastPlace(4)).toBeNull();
+  vi.unstubAllGlobals();
+});
+
+it('whoever founds his city anew in another world hears nothing of his old alliance', async () => {
+  vi.stubGlobal('localStorage', memoryStorage());
+  vi.stubGlobal('fetch', async () => new Response('{"token":"new"}'));
+  keepPlace(1, state('leader'), 0);
+  await passwordSignIn('register', 'Ada', 'stronghold');
+  expect(lastPlace(1)).toBeNull();
   vi.unstubAllGlobals();
 });

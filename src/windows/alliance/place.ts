@@ -3,6 +3,7 @@ import { WEEK_MS } from '../../core/spans';
 import { durationWords } from '../../core/timefmt';
 import type { Told } from '../../core/types/news';
 import { OUTCAST_MS } from '../../game/online/alliance';
+import { ALLY_PLACE } from '../../net/credentials';
 import type { AllianceRecord, AllianceState } from '../../net/records/alliance';
 import { readSetting, writeSetting } from '../../settings/store';
 
@@ -17,12 +18,10 @@ interface Place extends Pick<AllianceState, 'applied'> {
 
 export type PlaceNews = Omit<Told, 'k'>;
 
-const STORE = 'vd_allyplace';
-
 /** His place when he was last here; null if that was on another device. */
 export function lastPlace(me: number): Place | null {
   try {
-    const [lord, place] = JSON.parse(readSetting(STORE) ?? '[]') as [number?, Place?];
+    const [lord, place] = JSON.parse(readSetting(ALLY_PLACE) ?? '[]') as [number?, Place?];
     return lord === me && place ? place : null;
   } catch {
     return null;
@@ -31,7 +30,7 @@ export function lastPlace(me: number): Place | null {
 
 export function keepPlace(me: number, { ally, applied, cd }: Place, at: number): void {
   const own = ally && { id: ally.id, name: ally.name, role: ally.role };
-  writeSetting(STORE, JSON.stringify([me, { ally: own, applied, cd, at }]));
+  writeSetting(ALLY_PLACE, JSON.stringify([me, { ally: own, applied, cd, at }]));
 }
 
 const FIND = { label: said('ally.out.find'), act: 'ally' } as const;
