@@ -5,7 +5,7 @@ import { syncBuiltinESMExports } from 'node:module';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Duplex } from 'node:stream';
+import { type Duplex, duplexPair } from 'node:stream';
 import { gunzipSync } from 'node:zlib';
 import { WebSocket } from 'ws';
 import { type Database, openDatabase } from '../../server/database';
@@ -117,10 +117,27 @@ export class RealGame {
     this.db.exec('UPDATE rallies SET due = 0; UPDATE trips SET due = 0 WHERE due < 9000000000000000');
   }
 
-  /** Forgets all that is not in the store. */
-  async restart(): Promise<void> {
+  /** A connection that needs no port and no time; gives the page's end. */
+  join(): Duplex {
+    const [page, game] = duplexPair();
+    const { push } = game;
+    // The server ends connections by which nothing comes.
+    const read = Object.assign(game, { bytesRead: 0 });
+    game.push = (data: Buffer | null) => {
+      read.bytesRead += data?.length ?? 0;
+      return push.call(game, data);
+    };
+    game.on('close', () => page.destroy());
+    page.on('close', () => game.destroy());
+    this.#http.emit('connection', game);
+    return page;
+  }
+
+  /** Forgets all that is not in the store. `off`: how long it stays down. */
+  async restart(off?: Promise<unknown>): Promise<void> {
     await this.play.close();
     await hangUp();
+    await off;
     this.play = await startQuick(this.db, this.#awayMs);
   }
 
@@ -130,7 +147,7 @@ export class RealGame {
   }
 
   /** As when the process is killed at this moment: nobody hears another word, and only what the store holds is left. */
-  async kill(): Promise<void> {
+  async kill(off?: Promise<unknown>): Promise<void> {
     this.#killed = true;
     for (const socket of this.#sockets) socket.destroy();
     this.#http.closeAllConnections();
@@ -142,6 +159,7 @@ export class RealGame {
     await hangUp();
     this.db.close();
     this.db = openStore(folder);
+    await off;
     this.play = await startQuick(this.db, this.#awayMs);
     this.#killed = false;
   }

@@ -1,0 +1,10 @@
+import { expect, test } from 'vitest';
+import { liveWeek } from './devices';
+
+test.each([2, 3, 7])(
+  'what a lord does on several devices is there once, or he reads that it is gone: week %i',
+  async (seed) => {
+    const { fault, log } = await liveWeek(seed, 2);
+    expect(fault, log.slice(-20).join('\n')).toBe('');
+  },
+);
