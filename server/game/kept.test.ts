@@ -93,7 +93,7 @@ const nothing = (): void => {};
 test.each<[string, string, () => unknown]>([
   ['', '', nothing],
   [', also if the server’s answer is lost', 'down live', nothing],
-  [', also if the server is killed before it gets the city', 'up save', () => game.kill()],
+  [', also if the server is killed before it gets the city', 'up frame', () => game.kill()],
 ])('what was played without a line counts for the next page, once%s', async (_, moment, end) => {
   const page = await playAlone();
   // The device writes down each order at once, and the city now and then.
@@ -513,6 +513,8 @@ test.each([
   page.root.fameBonus = FAME;
   const stored: number[] = [];
   page.onStatus = () => stored.push(game.stored(lord.id).fameBonus);
+  // The line breaks once more under the city.
+  loseOne('up frame');
   wire.down = false;
   await until(() => page.status === 'ok');
   expect(stored).toEqual([FAME]);
@@ -549,18 +551,61 @@ test('a page in sight that finds its line again takes the city from one that he 
   expect([page.status, phone.asleep]).toEqual(['ok', true]);
 });
 
-test('a page that is loaded out of sight takes the city from none that he looks at, and begins at his first touch', async () => {
-  const phone = await openPhone();
+/** A browser brings a tab back that nobody looks at. */
+async function openUnseen(): Promise<{ sight: EventTarget; opening: Promise<GameSession> }> {
   const sight = Object.assign(new EventTarget(), { hidden: true, visibilityState: 'hidden' });
   const listen = vi.fn(sight.addEventListener.bind(sight));
   vi.stubGlobal('document', sight);
   vi.stubGlobal('addEventListener', listen);
   const opening = open();
   await until(() => listen.mock.calls.length > 0);
+  return { sight, opening };
+}
+
+test('a page that is loaded out of sight takes the city from none that he looks at, and begins at his first touch', async () => {
+  const phone = await openPhone();
+  const { sight, opening } = await openUnseen();
+  // The browser has let it rest, and wakes it for a moment.
+  sight.dispatchEvent(new Event('resume'));
+  await new Promise((later) => setTimeout(later, 500));
   expect([phone.live, phone.status]).toEqual([true, 'ok']);
   // Whatever his device says of the page.
   sight.dispatchEvent(new Event('pointerdown'));
   expect([(await opening).live, phone.status]).toEqual([true, 'elsewhere']);
+});
+
+test('nor from one that he plays on at without a line', async () => {
+  const phone = await playAlone();
+  await game.restart();
+  const { base } = server;
+  const own = localStorage;
+  server.base = game.url;
+  vi.stubGlobal('localStorage', memoryStorage());
+  const coming = openUnseen();
+  server.base = base;
+  const { sight, opening } = await coming;
+  vi.stubGlobal('localStorage', own);
+  wire.down = false;
+  await until(() => phone.live);
+  expect(phone.root.fameBonus).toBe(FAME);
+  sight.dispatchEvent(new Event('pointerdown'));
+  await opening;
+});
+
+test('once he comes to it, it goes on with what another tab has left on the device meanwhile', async () => {
+  const tab = await open();
+  await tab.flush(60_000);
+  const { sight, opening } = await openUnseen();
+  lose();
+  await until(() => tab.status === 'lost');
+  tab.root.fameBonus = FAME;
+  const { at } = tab;
+  await until(() => tab.at > at);
+  tab.save(true);
+  tab.close();
+  wire.down = false;
+  sight.dispatchEvent(new Event('visibilitychange'));
+  expect((await opening).root.fameBonus).toBe(FAME);
 });
 
 test('once the host has put back a backup, no page that slept since passes for the one with today’s city', async () => {

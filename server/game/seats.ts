@@ -1,7 +1,7 @@
 import { ORDER_MS } from '../../src/core/spans';
 import { dismiss, type Link, type Message, send, sendFrame } from './links';
 import type { Orders } from './orders';
-import { nextEp, type Town, wakeJob } from './towns';
+import { aloneFor, nextEp, type Town, wakeJob } from './towns';
 import { admit, look, type TownDesk } from './watching';
 
 /** Who plays a city: one device at a time. Who gives way to whom, and whose city counts: `docs/pageandserver.md`. */
@@ -163,6 +163,8 @@ export async function welcome(desk: SeatDesk, link: Link, message: Message): Pro
   link.page = typeof message.pg === 'string' ? message.pg.slice(0, 40) : '';
   const kept = typeof message.kept === 'number';
   const holds = message.live === true && !kept;
+  // He may be playing on without a line, and a page that begins out of sight would take his city from him.
+  if (!holds && !kept && message.lord === 'gone' && aloneFor(town) > 0) return dismiss(link, 'elsewhere');
   const work = (): Promise<void> =>
     holds ? comeBack(desk, town, link, message) : kept ? goOn(desk, town, link, message) : enter(desk, town, link);
   return holds ? admit(town, link, work) : replace(desk, town, link, work, message.lord);

@@ -92,7 +92,7 @@ function keepHere(session: GameSession, force: boolean): void {
   session.ups = [...ups, now].slice(-DEED.most);
   shorten(session.root);
   session.noRoom = !keepCity(session);
-  session.unkept = session.noRoom || session.gap;
+  session.unkept ||= session.noRoom || session.gap;
   if (session.status === 'lost' || session.status === 'unkept') session.setStatus('lost');
 }
 

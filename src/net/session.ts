@@ -50,8 +50,10 @@ const isHidden = (): boolean => typeof document !== 'undefined' && document.hidd
 /** Its lord comes to the page, or touches it: some devices only tell one of these. */
 const nextLook = (): Promise<unknown> =>
   new Promise((done) => {
-    for (const sign of ['visibilitychange', 'resume', 'pointerdown', 'keydown'])
+    for (const sign of ['visibilitychange', 'pointerdown', 'keydown'])
       document.addEventListener(sign, done, { once: true });
+    // Browsers also wake a page out of sight now and then.
+    document.addEventListener('resume', (event) => isHidden() || done(event));
     addEventListener('focus', done, { once: true });
   });
 
@@ -565,7 +567,8 @@ export async function connect(
     if (!unseen || message !== 'elsewhere') throw error;
     // He plays at another page: this one begins once he comes to it.
     if (isHidden()) await nextLook();
-    return connect(token, watch, greeted, left && keptCity(), false);
+    // Another tab may have left its city on the device meanwhile.
+    return connect(token, watch, greeted, watch === null ? keptCity() : null, false);
   }
 }
 

@@ -184,6 +184,8 @@ class Life {
     this.#pages.push(page);
     this.#tell(page, net.lost);
     net.onLost = (reasons) => this.#tell(page, reasons);
+    // It may have the city for less than a second.
+    net.onReconnect = () => void (page.played = this.#clock.now);
     let seconds = 0;
     const frame = (): void => {
       if (net.hiddenAt) return;
@@ -213,9 +215,12 @@ class Life {
     const { orders, halves } = this.week;
     const gone = (deeds: readonly Deed[]): Deed[] =>
       goneOf(deeds, { stored: marksOf(root) }).filter((deed) => deed.device === device && !this.#told.has(deed.name));
-    const lost = gone(orders);
-    for (const { name } of [...lost, ...(undone ? gone(halves) : [])]) this.#told.add(name);
+    const [lost, time] = [gone(orders), undone ? gone(halves) : []];
+    for (const { name } of [...lost, ...time]) this.#told.add(name);
     if (this.#tabs > 1) return;
+    // Besides, there may be some that were too short to be told.
+    if (time.length / 2 > (2 * undone) / MINUTE_MS + UNTOLD)
+      this.#fail(`${time.length / 2} min are gone, and he reads of ${Math.round(undone / MINUTE_MS)}`);
     if (lost.length !== dropped + reasons.length)
       this.#fail(`${lost.length} orders are gone, and he reads of ${dropped}`);
     const needless = lost.find(
@@ -232,6 +237,8 @@ class Life {
   }
 
   async #reload(page: Page): Promise<Page | null> {
+    const { status } = page.net;
+    if (status !== 'elsewhere') this.#fail(`${page.device.name}: its page has ended (${status})`);
     this.#drop(page);
     return this.#open(page.device);
   }

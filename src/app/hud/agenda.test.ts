@@ -41,3 +41,14 @@ test('what has stood on the gold button only under a window, or while he was in 
   };
   expect([passed(false, 500), passed(true, 500), passed(false, 30_000)]).toEqual([true, false, false]);
 });
+
+test.each([
+  ['a giant at whom he looks hasn’t', 'focusWB', false],
+  ['a new look that he leaves has', 'cosm', true],
+])('%s been passed over', (_what, act, noted) => {
+  const city = newCity(6);
+  const agenda = { steps: [{ key: 'step', way: { act, v: '' } }] };
+  notePassed.mockClear();
+  agendaNow({ now: Object.assign(new NowBoard(), { city, agenda, seen: 30_000 }), s: city, dirty: true } as never);
+  expect(notePassed.mock.calls.length > 0).toBe(noted);
+});

@@ -46,7 +46,8 @@ export function agendaNow(ui: GameUi): Agenda {
 function noteLead(city: City, step: Step): void {
   const { way } = step;
   if (way.act === 'newRoom') noteSeen(city, way.v);
-  if (!isIdle(step)) notePassed(passedKey(city, step), today(city));
+  // Whoever looks on at a giant hasn't passed it over.
+  if (!isIdle(step) && way.act !== 'focusWB') notePassed(passedKey(city, step), today(city));
 }
 
 /** What he presses he wants, wherever it stands. */

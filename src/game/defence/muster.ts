@@ -28,5 +28,6 @@ function rungFor({ log }: City): boolean {
   return BELL.includes(calls.at(-1)?.k ?? '');
 }
 
-/** Their lord himself has called them: for him the strongest come. Where only the bell has rung he still can. */
-export const lordCalls = (city: City, seconds = 0): boolean => musterOn(city, seconds) && !rungFor(city);
+/** Their lord himself has called them all: for him the strongest come. Where only the bell has rung, or hunters are called, he still can. */
+export const lordCalls = (city: City, seconds = 0): boolean =>
+  musterOn(city, seconds) && !city.musterHunt && !rungFor(city);

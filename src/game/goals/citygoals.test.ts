@@ -152,15 +152,15 @@ it('a goal of the New Realm is paid with its deed, once, and not shown when its 
   const check = (): void => {
     for (let reached = realmGoalCheck(realm); reached; reached = realmGoalCheck(realm)) paid.push(reached.id);
   };
-  const told = (): number[] => ['heroes', 'school', 'hall2'].map((id) => rewardAhead(realm, id));
-  // What the current goal pays stands on its own card.
-  expect(told()).toEqual([0, 200_000, 300_000]);
+  const told = (): number[] => ['heroes', 'school', 'hall2', 'epic'].map((id) => rewardAhead(realm, id));
+  // What the current goal pays stands on its own card, and the Paragon Market only sells what its namesake asks for.
+  expect(told()).toEqual([0, 200_000, 300_000, 0]);
   Object.assign(realm.plots[0] ?? {}, { level: 2 });
   // The tenth boss is only counted.
   realm.totals.bosses = 10;
   check();
   expect([paid, realm.treasury, tutorialGoal(realm, [])?.id]).toEqual([['hall2', 'boss'], 500 + 1_100_000, 'heroes']);
-  expect(told()).toEqual([0, 200_000, 0]);
+  expect(told()).toEqual([0, 200_000, 0, 0]);
   realm.totals.arrived = 8;
   Object.assign(realm.plots[1] ?? {}, { type: 'school', level: 1 });
   Object.assign(realm.plots[2] ?? {}, { type: 'bastion', level: 1 });

@@ -156,7 +156,8 @@ const isDeed = ({ count }: RealmGoal): boolean => count === undefined;
 export function rewardAhead(realm: City, id: string): number {
   const turn = realm.rq ?? 0;
   const found = isRealm(realm) && REALM_GOALS.find((one, i) => i > turn && one.id === id && !paidAhead(realm, one));
-  return found ? found.reward : 0;
+  // The goal of the Paragon weapon has the id of the market that sells it: building that pays nothing.
+  return found && found.aim.k !== 'paragon' ? found.reward : 0;
 }
 
 /**

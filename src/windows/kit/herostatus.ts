@@ -89,7 +89,7 @@ const atChapel = (city: City, { sp, goal }: Hero) =>
 /** Whoever has nothing else to do goes to the wall when his lord or the alarm bell calls, and waits there. */
 function called(city: City) {
   if (!musterOn(city)) return '';
-  return t(lordCalls(city) ? 'ui.status.called' : 'ui.status.bell');
+  return t(city.musterHunt || lordCalls(city) ? 'ui.status.called' : 'ui.status.bell');
 }
 
 const toZone = (city: City, { goal, zone }: Hero) =>

@@ -25,8 +25,9 @@ const GIFTS = [1, 5, 20] as const;
 const gold = (amount: number): string => `<b class="goldc">${fmtNum(amount)}</b>`;
 const players = ({ heroes }: City): number => heroes.filter(({ goal }) => goal?.k === 'gamble').length;
 
-function stepper(act: string, label: string, value: number, automatic: boolean, title: string): string {
-  const step = (v: number, sign: string, hint: string): string => button(act, v, sign, { cls: 'sm', title: t(hint) });
+function stepper(act: string, label: string, value: number, automatic: boolean, title: string, least = 1): string {
+  const step = (v: number, sign: string, hint: string): string =>
+    button(act, v, sign, { cls: 'sm', title: t(hint), dis: v < 0 && value <= least });
   const auto = button(act, 'auto', t('kumar.ui.auto'), {
     cls: automatic ? 'sm on' : 'sm',
     title: t('kumar.ui.autoTitle', { pct: percent(FEE_SHARE), n: JACKPOT_STAKES }),
@@ -58,6 +59,7 @@ function controls({ s, watching }: Ui): string {
       jackpot,
       j === undefined,
       t('kumar.ui.jackTitle', { n: JACKPOT_STAKES, least: POT_STAKES }),
+      POT_STAKES * casinoStake(s),
     ),
     wide(`<b title="${t('kumar.ui.bigTitle', { n: PRIZE_ODDS })}">👑 ${t('kumar.ui.big')}</b>`),
     `<div class="acts keep">${gifts.join('')}</div>`,
