@@ -3,6 +3,7 @@ import type { Samples } from './dsp';
 
 /** The effects' sounds by their short names, and how the player treats each. */
 
+/** Weapons, blows, magic, voices, creatures, rewards and nature. */
 const CATEGORIES = ['silah', 'darbe', 'buyu', 'ses', 'yaratik', 'odul', 'doga'] as const;
 type SoundCategory = (typeof CATEGORIES)[number];
 
