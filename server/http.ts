@@ -41,7 +41,7 @@ type Answer<N extends AnyCall> =
 /**
  * Answers a call of the page, or refuses it with a code: then nothing has been done, and after `offline` the page asks again
  * by itself. `who` is null without a valid sign-in; `from` is the address that the call came from. `ordered`: when its lord
- * gave the order, which may have waited for a line.
+ * pressed for it; the call may have waited for a line since.
  */
 export type Operation<N extends AnyCall> = (
   who: Account | null,
@@ -75,7 +75,7 @@ export interface Numbered {
   /** The page that plays, as it names itself, and when it has asked; an older one says neither. */
   readonly page: string;
   readonly sent: number;
-  /** Earlier pages of the same device that have asked for it, and when its lord gave the order. */
+  /** Earlier pages of the same device that have asked for it, and when its lord pressed. */
   readonly before: readonly string[];
   readonly ordered: number;
 }
@@ -213,7 +213,7 @@ function lineOf(address: string): string {
   return [...start.split(':'), '0', '0', '0'].slice(0, 4).join(':');
 }
 
-/** When an order was given: now, unless the page says that it has waited. */
+/** When a call was made: now, unless the page says that it has waited. */
 function orderedAt(told: string | null): number {
   const [now, at] = [Date.now(), Number(told)];
   return at > now - ORDER_MS && at < now ? at : now;

@@ -77,7 +77,7 @@ export interface CityRow {
 }
 
 /** An event that the city has carried out, and its answer. */
-export type DoneOrder = readonly [event: ServerOrder, answer: unknown];
+export type DoneOrder = readonly [order: ServerOrder, answer: unknown];
 
 export interface CityStore {
   /** Null when the lord has never entered it. */
@@ -101,7 +101,7 @@ export interface CityStore {
   dropLoose(account: number, k: number): void;
   /** Number of the last event, 0 before any. */
   lastEvent(account: number): number;
-  addEvent(account: number, event: ServerOrder): void;
+  addEvent(account: number, order: ServerOrder): void;
   /** Drops the events of that name that wait for an answer. */
   takeBack(account: number, w: 0 | 1, c: string): void;
   /** The first answer to an event counts. */

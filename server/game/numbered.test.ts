@@ -7,8 +7,8 @@ import { server } from '../../src/net/address';
 import { call, callOp } from '../../src/net/api';
 import type { Outcome } from '../../src/net/calls';
 import { credentials } from '../../src/net/credentials';
-import { deeds, revocable } from '../../src/net/deeds';
 import { connect } from '../../src/net/session';
+import { pageHooks, revocable } from '../../src/net/unanswered';
 import { BadLine } from '../../tests/wire/badline';
 import { type Lord, until } from '../../tests/wire/lords';
 import { lordsOf } from '../../tests/wire/opened';
@@ -172,7 +172,7 @@ test('what is taken back in a tunnel is never done, also where a try waits on th
 
 test('what is done already can’t be taken back, and he hears of it', async () => {
   const { gems, raid, donation } = await newDeeds(++rounds);
-  const late = vi.spyOn(deeds, 'tooLate');
+  const late = vi.spyOn(pageHooks, 'tooLate');
   line.first = 'held';
   const orders = [gems, raid].map((deed) => press(deed as Deed));
   const behind = press(donation as Deed);

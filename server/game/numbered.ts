@@ -25,7 +25,7 @@ const SCHEMA = `
 `;
 /** Pages ask no longer than ten minutes. */
 const LIFE_MS = HOUR_MS;
-/** Of one lord: more than all his devices order while a page still asks for the answer to one of them. */
+/** Of one lord: more than all his devices call for while a page still asks for the answer to one of them. */
 const MOST = 1000;
 /** The call had begun when the server was stopped: its answer to the page is lost. */
 const BEGUN = packed({ err: 'begun' });
@@ -38,7 +38,7 @@ const OFFLINE = packed({ err: 'offline' });
 const LATE_MS = 3000;
 const LATE = packed({ err: 'late' });
 
-/** Some orders wait for a city, or for its next save. Then the page hears that it may send the next one, and asks on. */
+/** Some calls wait for a city, or for its next save. Then the page hears that it may send the next one, and asks on. */
 const WORKS_MS = 1500;
 const WORKS = packed({ err: 'works' });
 
@@ -99,7 +99,7 @@ function openNotes(db: Database) {
 export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Operations<'takeBack'> {
   const notes = openNotes(db);
 
-  /** Refused for now: the page tries again. Orders from a device that its lord has left are canceled. */
+  /** Refused for now: the page tries again. Calls from a device that its lord has left are canceled. */
   function notNow(id: number, { page, before, sent, ordered }: Numbered): Buffer | undefined {
     const { player, seats } = towns.get(id);
     const left = page && seats.some((seat) => seat.at > ordered && ![page, ...before].includes(seat.page));
@@ -178,7 +178,7 @@ export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Oper
       if (!who) return notes.refusal(STRANGER, number) ?? { err: 'auth' };
       const { id } = who;
       const key = `${id} ${number}`;
-      // What is being worked on can't be stopped any more, and holds up nothing that is ordered after it.
+      // What is being worked on can't be stopped any more, and holds up no call that is made after it.
       const idle = async (): Promise<void> => {
         while (running.has(key)) await running.get(key)?.catch(() => {});
       };

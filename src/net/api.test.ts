@@ -43,7 +43,7 @@ test('a call carries the sign-in, and without a server it still answers', async 
   server.base = base;
 });
 
-test('a deed without an answer is asked for again, but not after the night that its device has slept', async () => {
+test('a call without an answer is repeated, but not after the night that its device has slept', async () => {
   vi.useFakeTimers();
   const reach = vi.fn().mockRejectedValue(new Error('no line'));
   vi.stubGlobal('fetch', reach);

@@ -12,8 +12,8 @@ import {
   type OpOf,
 } from './calls';
 import { credentials } from './credentials';
-import { act, type Pressed, pressedNow, UNREACHABLE } from './deeds';
 import { send } from './send';
+import { act, type Pressed, pressedNow, UNREACHABLE } from './unanswered';
 
 async function ask<T>(name: string, args: object, kind: string, pressed?: Pressed): Promise<Answered<T>> {
   const body = JSON.stringify(args);

@@ -30,7 +30,7 @@ import type { RaidEstimate, RivalList, WorldSnapshot } from './records/world';
 /** Nothing is needed, or nothing is to be told. */
 type None = Readonly<Record<never, never>>;
 
-/** A deed: the page gives each a number, and the server acts on a number once. */
+/** It changes something: the page gives each a number, and the server acts on a number once. */
 export interface Call<Args = None, Answer = None> {
   readonly args: Args;
   readonly answer: Answer;

@@ -2,7 +2,7 @@ import { gunzipSync } from 'node:zlib';
 import { expect, test, vi } from 'vitest';
 import { MINUTE_MS } from '../core/spans';
 import { raceSlot } from '../game/online/race';
-import { acknowledge, flush, SAVE_INTERVAL_MS, save, saveDeed, saveRise } from './save';
+import { acknowledge, flush, SAVE_INTERVAL_MS, save, saveRise, saveSoon } from './save';
 import type { GameSession } from './session';
 
 vi.stubGlobal('WebSocket', { OPEN: 1 });
@@ -99,7 +99,7 @@ test('what the server has stored isn’t sent again, and all of it is as soon as
 test('others see at once what a lord does, and within a minute whatever he does much', () => {
   const session = Object.assign(sessionOn(vi.fn()), { due: Number.POSITIVE_INFINITY });
   const waits = Array.from({ length: 5 }, () => {
-    saveDeed(session);
+    saveSoon(session);
     const wait = session.due - performance.now();
     save(session, true);
     return Math.round(wait / 1000);
@@ -116,7 +116,7 @@ test.each([
   const now = raceSlot(0).end - minutes * MINUTE_MS;
   const ups = [0, 0, 0].map(() => performance.now() - 50_000);
   const session = Object.assign(sessionOn(vi.fn()), { due: Number.POSITIVE_INFINITY, ups, serverNow: () => now });
-  saveDeed(session);
+  saveSoon(session);
   expect((session.due - performance.now()) / 1000).toBeCloseTo(seconds, 1);
 });
 

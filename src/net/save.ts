@@ -23,7 +23,7 @@ export const SAVE_GAP_MS = 1000;
  * What a lord does is stored so soon `after`. If `most` saves have gone within the last `span`, it waits until that is over: the
  * server has his orders already.
  */
-const DEED = { after: 3000, most: 3, span: 100_000 } as const;
+const HASTE = { after: 3000, most: 3, span: 100_000 } as const;
 /** So long before a race ends the city goes once more: its points count for the time in which they were made. */
 const BELL_MS = 500;
 const FLUSH_MS = 3000;
@@ -34,7 +34,7 @@ const packer = new SideThread<Parcel, ArrayBuffer | null>(
   () => new Worker(new URL('./pack.worker.ts', import.meta.url), { type: 'module' }),
 );
 
-/** Answers to server events by their number, oldest first. */
+/** Answers to the server’s orders by their number, oldest first. */
 export type Results = Map<number, unknown>;
 
 export function soon(session: GameSession, ms: number): void {
@@ -47,12 +47,12 @@ function untilBell(session: GameSession): number {
 }
 
 /** The lord has done something that others may see. In a race's last minute he wants to know how he stands. */
-export function saveDeed(session: GameSession): void {
+export function saveSoon(session: GameSession): void {
   const [oldest = 0] = session.ups;
   const bell = untilBell(session);
-  const waits = session.ups.length >= DEED.most && bell > MINUTE_MS;
-  const wait = waits ? oldest + DEED.span - performance.now() : 0;
-  soon(session, Math.max(0, Math.min(bell, Math.max(DEED.after, wait))));
+  const waits = session.ups.length >= HASTE.most && bell > MINUTE_MS;
+  const wait = waits ? oldest + HASTE.span - performance.now() : 0;
+  soon(session, Math.max(0, Math.min(bell, Math.max(HASTE.after, wait))));
 }
 
 /** What a lord may do among others hangs on his castles, his court and his lookout: they hear at once when one has grown. */
@@ -89,7 +89,7 @@ function keepHere(session: GameSession, force: boolean): void {
   const now = performance.now();
   const early = now < (ups.at(-1) ?? 0) + SAVE_INTERVAL_MS;
   if (!has || halted || asleep || (early && !force && !hiddenAt)) return;
-  session.ups = [...ups, now].slice(-DEED.most);
+  session.ups = [...ups, now].slice(-HASTE.most);
   shorten(session.root);
   session.noRoom = !keepCity(session);
   session.unkept ||= session.noRoom || session.gap;
@@ -121,7 +121,7 @@ export function save(session: GameSession, force = false): number {
   const { last } = session;
   session.last = { no, state, known: false };
   const now = performance.now();
-  session.ups = [...session.ups, now].slice(-DEED.most);
+  session.ups = [...session.ups, now].slice(-HASTE.most);
   const bell = untilBell(session);
   session.due = now + (bell > SAVE_GAP_MS ? Math.min(bell, SAVE_INTERVAL_MS) : SAVE_INTERVAL_MS);
   if (force || !can.packSaves()) session.ws?.send(wholeSave({ head, state }));

@@ -3,12 +3,12 @@ import { newCity } from '../core/state/newcity';
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import type { GivenArgs, OrderOutcome, PlayerOrderName } from '../game/orders/commands';
+import type { ServerOrder } from '../game/orders/serverorders';
 import { setEffects } from '../game/step/events';
 import { gameTick, type TickNews } from '../game/step/tick';
 import { lastInputAt } from '../settings/pacer';
 import { correctClock, ping, pong } from './clock';
 import { banRecord, credentials } from './credentials';
-import { players } from './deeds';
 import { forgetCity, type Handover, isOvertaken, keepCity, keptCity } from './handover';
 import { comeBack, dropped, hear, listen, startBeat, stopBeat, watchClocks } from './line';
 import { type News, NewsFeed, type NewsKind } from './news';
@@ -16,16 +16,10 @@ import { addOrders, repeatOrders } from './orders';
 import type { SavedCity } from './pack';
 import { acknowledge, flush, type Results, save, soon } from './save';
 import { pageClock } from './serverclock';
-import { carryOn, event, exec, first, missedPlay, relayed, resync, takeSave } from './sync';
+import { carryOn, exec, first, missedPlay, obey, relayed, resync, takeSave } from './sync';
 import { catching, catchingLong, inStep, leap, type MissedLine, type Night, pinCity, tellNight, update } from './ticks';
-import {
-  type Command,
-  decodeFrame,
-  type ServerEvent,
-  type ServerMessage,
-  type SessionSnapshot,
-  socketAddress,
-} from './wire';
+import { players } from './unanswered';
+import { type Command, decodeFrame, type ServerMessage, type SessionSnapshot, socketAddress } from './wire';
 
 /** The session between page and server. Whose city counts, and what is done again: `docs/pageandserver.md`. */
 
@@ -92,7 +86,7 @@ export class GameSession {
   #waiting: Waiting | null = null;
   #chain: Promise<void> = Promise.resolve();
 
-  // Commands and server events
+  // Commands and the server’s orders
   k = 0;
   recent: Command[] = [];
   res: Results = new Map();
@@ -187,7 +181,7 @@ export class GameSession {
    * `waited`: it was given while the lord was away. `gold`: what it has brought each city's treasury just now, or taken; what the
    * server has carried out itself is in its report already.
    */
-  onSys: (event: ServerEvent, result: unknown, waited: boolean, gold?: readonly number[]) => void = (...order) =>
+  onSys: (order: ServerOrder, result: unknown, waited: boolean, gold?: readonly number[]) => void = (...order) =>
     void this.early.push(order);
   onResync: () => void = nothing;
   /** Why the server's city has refused orders that were given without a connection. */
@@ -362,7 +356,7 @@ export class GameSession {
 
   #hear(message: ServerMessage): void {
     if (message.t === 'live') this.#golive(message);
-    else if (message.t === 'ev') event(this, message.e);
+    else if (message.t === 'ev') obey(this, message.e);
     else if (message.t === 'saved') {
       acknowledge(this, message.no, message.known);
       if (this.status === 'unsaved' || this.status === 'unkept') this.setStatus('ok');

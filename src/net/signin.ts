@@ -2,9 +2,9 @@ import { readSetting, writeSetting, writeStored } from '../settings/store';
 import { call } from './api';
 import type { Answered } from './calls';
 import { ALLY_PLACE, credentials, ordersPlace } from './credentials';
-import { forgetDeeds, newNumber } from './deeds';
 import { forgetDrafts } from './drafts';
 import { forgetCity } from './handover';
+import { forgetCalls, newNumber } from './unanswered';
 
 /** Where an account outside the game comes from. */
 export type Provider = 'steam' | 'google';
@@ -41,7 +41,7 @@ function keep(
     writeStored('localStorage', ordersPlace(credentials.name), null);
     writeStored('localStorage', ALLY_PLACE, null);
     forgetCity();
-    forgetDeeds();
+    forgetCalls();
     forgetDrafts();
   }
   return { token };

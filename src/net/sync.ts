@@ -11,7 +11,7 @@ import {
   packOrder,
 } from '../game/orders/commands';
 import { lastOrder } from '../game/orders/done';
-import { carryOut } from '../game/orders/serverorders';
+import { carryOut, type ServerOrder } from '../game/orders/serverorders';
 import { normalizeRoot } from '../game/saves/migrate';
 import { besidesEarned } from '../game/step/awayparts';
 import { tellTime } from '../game/step/clock';
@@ -19,16 +19,16 @@ import { viewEvents } from '../game/step/events';
 import { renewAfter, renewTrial } from './alone';
 import { applyChanges } from './changes';
 import { setClock } from './clock';
-import { deeds, players } from './deeds';
 import { forgetCity, type Handover, keptCity } from './handover';
 import { keepOrder } from './orders';
-import { SAVE_INTERVAL_MS, saveDeed, soon } from './save';
+import { SAVE_INTERVAL_MS, saveSoon, soon } from './save';
 import { pageClock } from './serverclock';
 import type { GameSession } from './session';
 import { fastForward, isWorthTelling, readLogs, STALE_TICKS, TICK_MS } from './ticks';
-import type { Command, OwnerSave, ServerEvent, SessionSnapshot } from './wire';
+import { pageHooks, players } from './unanswered';
+import type { Command, OwnerSave, SessionSnapshot } from './wire';
 
-/** How the client's city follows the server's: snapshots, commands and server events. */
+/** How the client's city follows the server's: snapshots, commands and the server’s orders. */
 
 /** Relayed commands kept for the next snapshot, which may be older than some of them. */
 const RECENT_CAP = 200;
@@ -163,7 +163,7 @@ function haltText(session: GameSession) {
 /** Whether the press that gives it was meant for it. If not, its lord has heard that already. */
 export function isMeant(name: PlayerOrderName): boolean {
   const { costs, many } = orderManner(name);
-  return !costs || deeds.mayPay(many);
+  return !costs || pageHooks.mayPay(many);
 }
 
 export function exec<N extends PlayerOrderName>(
@@ -181,7 +181,7 @@ export function exec<N extends PlayerOrderName>(
   session.k++;
   keepOrder(session, { k: session.k, w, c, a });
   if (session.live) session.send({ t: 'cmd', k: session.k, c, w, a });
-  saveDeed(session);
+  saveSoon(session);
   renewAfter(session, c);
   return result;
 }
@@ -207,11 +207,11 @@ function replay(session: GameSession, k: number): void {
   for (const command of session.recent) if (command.k > session.k) apply(session, command);
 }
 
-// Server events
+// The server’s orders
 
 const treasuries = (root: City): number[] => citiesOf(root).map(({ treasury }) => treasury);
 
-export function event(session: GameSession, order: ServerEvent): void {
+export function obey(session: GameSession, order: ServerOrder): void {
   if (!session.started) return;
   session.root.sync ??= { ev: 0, ep: 0 };
   const { sync } = session.root;

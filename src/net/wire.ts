@@ -1,6 +1,7 @@
 import { UI_LANG } from '../core/i18n';
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
+import type { ServerOrder } from '../game/orders/serverorders';
 import { server } from './address';
 import type { NewsMessage } from './news';
 
@@ -17,14 +18,6 @@ export interface Command {
   readonly a: readonly unknown[];
 }
 
-/** An order of the server: its numbers rise, and each is carried out once. */
-export interface ServerEvent {
-  readonly n: number;
-  readonly w: number;
-  readonly c: string;
-  readonly a: readonly unknown[];
-}
-
 export interface SessionSnapshot {
   readonly state: City;
   readonly now: number;
@@ -35,7 +28,7 @@ export interface SessionSnapshot {
   /** Of any time away, however short. */
   readonly off?: OfflineReport;
   /** What the city has done for the server without its lord, and its answers. */
-  readonly done?: readonly (readonly [event: ServerEvent, answer: unknown])[];
+  readonly done?: readonly (readonly [order: ServerOrder, answer: unknown])[];
   readonly fresh?: boolean;
   /** It contains the city that the page's device had kept. */
   readonly whole?: boolean;
@@ -54,7 +47,7 @@ export interface OwnerSave {
 export type ServerMessage =
   /** The page goes on with the city that it has. `now`: the server's time; an older server doesn't send it. `ep`: the city's new one. */
   | { readonly t: 'live'; readonly now?: number; readonly ep?: number }
-  | { readonly t: 'ev'; readonly e: ServerEvent }
+  | { readonly t: 'ev'; readonly e: ServerOrder }
   /** `known`: the next save may tell only what has changed since; an older server knows no such saves. */
   | { readonly t: 'saved'; readonly no: number; readonly known?: boolean }
   /** The server's disk doesn't take the city's saves. */

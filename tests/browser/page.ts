@@ -45,8 +45,10 @@ export function readyChromium(): void {
   } catch (error) {
     if (process.env.CHROMIUM || process.getuid?.() !== 0 || !runAll('command -v apt-get')) throw error;
     console.log('Fetching Chromium for the tests …');
-    const install = 'DEBIAN_FRONTEND=noninteractive apt-get install -qq -y --no-install-recommends';
-    if (!runAll('apt-get update -qq', `${install} chromium fonts-noto-color-emoji`)) throw error;
+    // A new machine may be updating itself.
+    const apt = 'DEBIAN_FRONTEND=noninteractive apt-get -o DPkg::Lock::Timeout=120 -qq';
+    const install = `${apt} -y --no-install-recommends install`;
+    if (!runAll(`${apt} update`, `${install} chromium fonts-noto-color-emoji`)) throw error;
     findChromium();
   }
 }

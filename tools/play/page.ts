@@ -14,7 +14,7 @@ import {
   type PlayerOrderName,
   packOrder,
 } from '../../src/game/orders/commands';
-import { deeds } from '../../src/net/deeds';
+import { pageHooks } from '../../src/net/unanswered';
 import { isMeant } from '../../src/net/sync';
 import { LATER_WINDOWS } from '../../src/windows/laterwindows';
 import { renderLeft } from '../../src/windows/manage/frame';
@@ -212,7 +212,7 @@ export class Page {
     });
     addWindows(this.ui, LATER_WINDOWS);
     refusal.tell = (why) => this.ui.toast(why);
-    deeds.mayPay = mayPay;
+    pageHooks.mayPay = mayPay;
     // They would fill the screen with a room of its own.
     this.ui.windows.cube.watch = () => {};
     this.ui.windows.tours.tzWatch = () => {};

@@ -42,7 +42,7 @@ export interface WakeJob {
     readonly fresh?: true;
     readonly whole?: true;
     /** What the city has done without its lord, with its answers. */
-    readonly done?: readonly (readonly [event: ServerOrder, answer: unknown])[];
+    readonly done?: readonly (readonly [order: ServerOrder, answer: unknown])[];
   };
 }
 

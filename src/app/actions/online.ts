@@ -1,4 +1,4 @@
-import { takeBack } from '../../net/deeds';
+import { takeBack } from '../../net/unanswered';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
 import { isGemItem } from '../../windows/gems/items';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { deeds } from '../../net/deeds';
+import { pageHooks } from '../../net/unanswered';
 import type { Shell } from '../context';
 import { hostOf } from './courtdoor';
 
@@ -10,7 +10,7 @@ test('a search for a rival costs what stood on its button, though the city is st
     return new Response('{}');
   });
   let pressed: number | undefined = 20;
-  vi.spyOn(deeds, 'price').mockImplementation(() => pressed);
+  vi.spyOn(pageHooks, 'price').mockImplementation(() => pressed);
   const session = { flush: () => new Promise((stored) => setTimeout(stored)) };
   const search = hostOf({ session } as unknown as Shell).net.find({ next: 1 });
   pressed = undefined;

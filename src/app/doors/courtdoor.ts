@@ -3,7 +3,7 @@ import { stoneCalls } from '../../game/court/court';
 import type { CourtDesigner } from '../../modes/court/designer/designer';
 import type { DesignerHost } from '../../modes/court/designer/host';
 import { call, callOp } from '../../net/api';
-import { pressedNow } from '../../net/deeds';
+import { pressedNow } from '../../net/unanswered';
 import { closeModal } from '../../windows/dialogs/frame';
 import type { Behind } from '../../windows/doors';
 import { closeWindows } from '../../windows/window';

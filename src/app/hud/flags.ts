@@ -8,7 +8,7 @@ import { type Overlay, openWindows } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { ALL, isListed } from './dangerline';
 import { cityNotes, newsFlag } from './notes';
-import { orderFlag } from './ordered';
+import { callFlag } from './ordered';
 import { onLowScreen } from './places';
 import { nearSiege, sceneOf } from './scene';
 import { showsOrders } from './siegecard';
@@ -90,13 +90,13 @@ function standingHtml({ dangers, notes, turns }: GameUi, stay: readonly Hung[]):
   return hungHtml(first, more) + (all ? others.map((one) => hungHtml(one)).join('') : '');
 }
 
-/** What is wrong with the connection, and the order that waits for it; nothing while all is well. */
+/** What is wrong with the connection, and the call that waits for it; nothing while all is well. */
 function lineHtml({ netNote }: GameUi): string {
-  const order = orderFlag();
-  // The order's own words say that the connection is lost.
-  const note = order && netNote === t('net.lost') ? '' : esc(netNote);
-  const words = [note, order?.text].filter(Boolean).join('<br>');
-  return words && `<div class="banner raid"><span>${words}</span>${order?.button ?? ''}</div>`;
+  const call = callFlag();
+  // The call's own words say that the connection is lost.
+  const note = call && netNote === t('net.lost') ? '' : esc(netNote);
+  const words = [note, call?.text].filter(Boolean).join('<br>');
+  return words && `<div class="banner raid"><span>${words}</span>${call?.button ?? ''}</div>`;
 }
 
 /** Draws the flag that the desk has chosen, and those that stay; `strip` is a bar that lies above the city already. */

@@ -11,7 +11,7 @@ import { buttonNamed } from '../router';
 import { stayOpen } from './dangerline';
 import { tickHallCard } from './hallcard';
 import { shows } from './hud';
-import { followOrders } from './ordered';
+import { followCalls } from './ordered';
 import { pressWithOtherHand } from './otherhand';
 import { giveWay, noteAnswer } from './speak';
 import { tipsByTouch } from './touchtip';
@@ -112,7 +112,7 @@ function nameParts(ui: GameUi): void {
 
 export function listenToPlayer(ui: GameUi): void {
   nameParts(ui);
-  followOrders(ui);
+  followCalls(ui);
   ui.root.addEventListener('pointerdown', (event) => {
     ui.downTarget = event.target instanceof Element ? event.target : null;
     ui.pressed = true;

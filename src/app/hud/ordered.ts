@@ -1,12 +1,12 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import type { Outcome } from '../../net/calls';
-import { askOn, deeds, silentOrder, type Waiting } from '../../net/deeds';
+import { askOn, pageHooks, silentCall, type Waiting } from '../../net/unanswered';
 import { refusalOr } from '../../windows/kit/refusals';
 import { awaitAnswer, mayPay } from '../../windows/press';
 import type { GameUi } from '../gameui';
 
-/** What the lord has ordered of the server: he hears of it wherever he is by then, and can take it back while it waits. */
+/** Calls to the server that wait for an answer: their lord hears of them wherever he is by then, and can take them back. */
 
 const LETTERS = 36;
 
@@ -23,7 +23,7 @@ function priceOn(target: EventTarget | null): number | undefined {
   return cost === undefined ? undefined : Number(cost);
 }
 
-/** Orders belong to the press in which they are given; others the page gives by itself. */
+/** A call belongs to the press in which it is made; others the page makes by itself. */
 function notePresses(): void {
   let pressed: { readonly words: string; readonly price: number | undefined } | undefined;
   const note = ({ target }: Event): void => {
@@ -33,34 +33,34 @@ function notePresses(): void {
     });
   };
   for (const kind of ['click', 'keydown'] as const) addEventListener(kind, note, { capture: true });
-  deeds.words = () => pressed?.words;
-  deeds.price = () => pressed?.price;
+  pageHooks.words = () => pressed?.words;
+  pageHooks.price = () => pressed?.price;
 }
 
-export function followOrders(ui: GameUi): void {
+export function followCalls(ui: GameUi): void {
   notePresses();
-  deeds.mayPay = mayPay;
-  deeds.begun = awaitAnswer;
-  deeds.silent = () => {
+  pageHooks.mayPay = mayPay;
+  pageHooks.begun = awaitAnswer;
+  pageHooks.silent = () => {
     ui.dirty = true;
   };
-  deeds.tooLate = () => ui.toast(t('net.deed.tooLate'));
+  pageHooks.tooLate = () => ui.toast(t('net.deed.tooLate'));
   const tell = ({ err }: Outcome, order: string): void => {
     if (err === 'silent') ui.toast(t('net.deed.unknown', { order }), 'err');
     else if (err) ui.toast(refusalOr(err, 'net.deed.refused'), 'err');
     else ui.toast(t('net.deed.done'), 'ok');
   };
-  for (const { answer, deed } of askOn()) void answer.then((outcome) => tell(outcome, wordsOf(deed)));
+  for (const { answer, call } of askOn()) void answer.then((outcome) => tell(outcome, wordsOf(call)));
 }
 
-const wordsOf = ({ words }: Waiting['deed']): string => words || t('net.deed.order');
+const wordsOf = ({ words }: Waiting['call']): string => words || t('net.deed.order');
 
-/** The newest order that has waited for some seconds, with its way back. */
-export function orderFlag(): { readonly text: string; readonly button: string } | null {
-  const deed = silentOrder()?.deed;
-  if (!deed) return null;
-  const order = esc(wordsOf(deed));
-  if (deed.back) return { text: t('net.deed.backing', { order }), button: '' };
-  const button = `<button class="btn sm" data-act="takeBack" data-v="${deed.number}">${t('net.deed.back')}</button>`;
+/** The newest call that has waited for some seconds, with its way back. */
+export function callFlag(): { readonly text: string; readonly button: string } | null {
+  const call = silentCall()?.call;
+  if (!call) return null;
+  const order = esc(wordsOf(call));
+  if (call.back) return { text: t('net.deed.backing', { order }), button: '' };
+  const button = `<button class="btn sm" data-act="takeBack" data-v="${call.number}">${t('net.deed.back')}</button>`;
   return { text: t('net.deed.waits', { order }), button };
 }

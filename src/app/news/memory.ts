@@ -8,7 +8,7 @@ import { sayAnew } from '../../game/news/spokennews';
 import { innLevel } from '../../game/step/away';
 import { besidesEarned } from '../../game/step/awayparts';
 import { viewEvents } from '../../game/step/events';
-import { saveDeed } from '../../net/save';
+import { saveSoon } from '../../net/save';
 import type { MissedLine } from '../../net/ticks';
 import { readSetting, writeSetting } from '../../settings/store';
 import { comeHome } from '../../windows/dialogs/offline';
@@ -49,7 +49,7 @@ function keepCopy({ name, session, ui }: Shell, whole = (desk: NewsDesk): NewsDe
   const keep = (): void => {
     const { list, told, slips, losses, heard, chat } = ui.desk;
     // His other devices know only from the city's record what he has read here.
-    if (told !== read[0] || slips !== read[1]) saveDeed(session);
+    if (told !== read[0] || slips !== read[1]) saveSoon(session);
     read = [told, slips];
     // Whatever changes on it is another one from then on.
     const parts = [list, told, slips, losses, heard, chat];

@@ -22,9 +22,9 @@ import {
   type ServerOrderName,
   unpackOrder,
 } from '../../game/orders/commands';
+import type { ServerOrder } from '../../game/orders/serverorders';
 import { buildTimeWords } from '../../game/town/build';
 import { caravanFame, sentItems } from '../../game/town/newage';
-import type { ServerEvent } from '../../net/wire';
 import { wayAction } from '../../windows/dialogs/newscard';
 import { gemResult } from '../../windows/dialogs/reward';
 import type { ToastKind } from '../../windows/uitypes';
@@ -708,7 +708,7 @@ const ORDERS: {
   _xfGo: SILENT,
 };
 
-function mannerOf<N extends ServerOrderName>(name: N, a: ServerEvent['a']): Manner | undefined {
+function mannerOf<N extends ServerOrderName>(name: N, a: ServerOrder['a']): Manner | undefined {
   const row: Heard<N> | null = ORDERS[name];
   const away = row?.away;
   if (typeof away !== 'function') return away;
@@ -729,9 +729,9 @@ function addToReport({ ui }: Shell, gold: readonly number[]): boolean {
 }
 
 /** The report is yet to be read, and tells of this, too. */
-function reported(shell: Shell, event: ServerEvent, gold: readonly number[]): boolean {
+function reported(shell: Shell, order: ServerOrder, gold: readonly number[]): boolean {
   const { ui } = shell;
-  const { c, a } = event;
+  const { c, a } = order;
   if (!reportWaits(ui)) return false;
   if (addToReport(shell, gold)) return false;
   if (!isServerOrder(c) || mannerOf(c, a) !== 'reported') return false;
@@ -752,7 +752,7 @@ function nameOf(c: ServerOrderName, n: number, args: object): string {
 function tell<N extends ServerOrderName>(
   shell: Shell,
   name: N,
-  { n, w, a }: ServerEvent,
+  { n, w, a }: ServerOrder,
   result: unknown,
   waited: boolean,
 ): void {
@@ -767,23 +767,23 @@ function tell<N extends ServerOrderName>(
 /** `waited`: it was given while he was away; `gold`: what it has brought each of his cities since then. */
 export function onSys(
   shell: Shell,
-  event: ServerEvent,
+  order: ServerOrder,
   result: unknown,
   waited = false,
   gold: readonly number[] = [],
 ): void {
-  const { c } = event;
+  const { c } = order;
   if (document.hidden && isServerOrder(c) && ORDERS[c]?.away === 'called') {
-    document.addEventListener('visibilitychange', () => onSys(shell, event, result, true, gold), { once: true });
+    document.addEventListener('visibilitychange', () => onSys(shell, order, result, true, gold), { once: true });
     return;
   }
-  if (waited && reported(shell, event, gold)) return;
+  if (waited && reported(shell, order, gold)) return;
   // He hears of it at once; but the report may have said when this loot comes, and he reads that only afterwards.
   if (!waited && c === '_raidBack' && reportWaits(shell.ui)) addToReport(shell, gold);
   // A watcher is only told that the day has turned.
   if (!isServerOrder(c) || (shell.watchId !== null && c !== '_day')) return;
   try {
-    tell(shell, c, event, result, waited);
+    tell(shell, c, order, result, waited);
   } catch (error) {
     // The city has carried it out; what comes after it is told all the same.
     contain(error);

@@ -1,11 +1,11 @@
 import { hasText, setLanguage, t } from '../../core/i18n';
 import { fittingName, GUESSES, NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
 import { credentials } from '../../net/credentials';
-import { deeds } from '../../net/deeds';
 import { keptCity, takeOver } from '../../net/handover';
 import type { GameSession } from '../../net/session';
 import { externalSignIn, type Provider, passwordSignIn } from '../../net/signin';
 import { signOut } from '../../net/signout';
+import { pageHooks } from '../../net/unanswered';
 import type { SessionSnapshot } from '../../net/wire';
 import { can } from '../../settings/browser';
 import { newestBuild } from '../hud/updatebar';
@@ -108,7 +108,7 @@ class StartScreen implements Gate {
     readonly finish: (result: StartResult) => void,
   ) {
     this.root.id = 'start';
-    deeds.silent = (waits) => waits && tellSilence(this.root);
+    pageHooks.silent = (waits) => waits && tellSilence(this.root);
     this.root.addEventListener('click', (event) => this.#press(event));
     document.body.append(this.root);
     // The portal's light stays before whatever only waits.

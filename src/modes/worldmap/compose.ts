@@ -38,7 +38,7 @@ import {
   squadSize,
 } from '../../game/online/war';
 import { call } from '../../net/api';
-import { revocable } from '../../net/deeds';
+import { revocable } from '../../net/unanswered';
 import type { WarRally } from '../../net/records/war';
 import { heroStatusText } from '../../windows/kit/herostatus';
 import { firstName, textButton, tipped } from '../../windows/kit/kit';

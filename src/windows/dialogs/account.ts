@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
-import { revocable } from '../../net/deeds';
+import { revocable } from '../../net/unanswered';
 import type { Actions } from '../action';
 import { refusalOr, refusalText } from '../kit/refusals';
 import type { Ui } from '../ui';

@@ -3,7 +3,7 @@ import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { type GemItem, hurryQuote, isBagItem } from '../../game/online/gems';
 import type { Outcome } from '../../net/calls';
-import { revocable } from '../../net/deeds';
+import { revocable } from '../../net/unanswered';
 import type { GemRecord } from '../../net/records/gems';
 import type { Action } from '../action';
 import { refusalText } from '../kit/refusals';

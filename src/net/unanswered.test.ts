@@ -3,7 +3,7 @@ import { HOUR_MS, WEEK_MS } from '../core/spans';
 import { memoryStorage } from '../settings/memorystorage';
 import { call } from './api';
 import { credentials } from './credentials';
-import { askOn, deeds, revocable } from './deeds';
+import { askOn, pageHooks, revocable } from './unanswered';
 
 /** What was asked of the server, and what waits for its answer. */
 const asked: string[] = [];
@@ -38,11 +38,11 @@ async function answerAll(): Promise<void> {
   }
 }
 
-test('orders set out one after the other, and of two choices the last one holds', async () => {
+test('calls set out one after the other, and of two choices the last one holds', async () => {
   const storm = { side: 'att', tac: 'storm' } as const;
   const hold = { side: 'att', tac: 'hold' } as const;
   const writ = { item: 'm50', w: 0 } as const;
-  const orders = [
+  const calls = [
     call('setDefTactic', storm),
     call('gemSpend', writ),
     call('setDefTactic', hold),
@@ -52,13 +52,13 @@ test('orders set out one after the other, and of two choices the last one holds'
   await settled();
   expect(asked).toHaveLength(1);
   await answerAll();
-  expect(await Promise.all(orders)).toEqual(orders.map(() => ({})));
+  expect(await Promise.all(calls)).toEqual(calls.map(() => ({})));
   const tactic = (args: object): string => `setDefTactic ${JSON.stringify(args)}`;
   expect(asked).toEqual([tactic(storm), `gemSpend ${JSON.stringify(writ)}`, tactic(hold), tactic(storm)]);
   expect(stored.has(PLACE)).toBe(false);
 });
 
-test('what takes the server long holds up nothing that is ordered after it', async () => {
+test('what takes the server long holds up nothing that is asked for after it', async () => {
   const [slow, next] = [call('sendScout', { to: 4 }), call('setDigLimit', { keep: 1, user: 2, n: 3 })];
   await settled();
   const scout = asked[0];
@@ -72,21 +72,21 @@ test('what takes the server long holds up nothing that is ordered after it', asy
   expect(await slow).toEqual({});
 });
 
-test('the price that was read goes with an order, however often it is asked for', async () => {
+test('the price that was read goes with a call, however often that is repeated', async () => {
   const urls: string[] = [];
   vi.stubGlobal('fetch', (url: string) => {
     urls.push(url);
     return Promise.resolve(new Response(urls.length > 1 ? '{}' : '{"err":"works"}'));
   });
-  vi.spyOn(deeds, 'price').mockReturnValueOnce(4660);
+  vi.spyOn(pageHooks, 'price').mockReturnValueOnce(4660);
   expect(await call('sendScout', { to: 4 })).toEqual({});
   expect(urls).toEqual([0, 0].map(() => expect.stringMatching(/&c=4660$/)));
 });
 
 test('a call that is free asks for no press that was meant, unless a price stands on its button', async () => {
-  const mayPay = vi.spyOn(deeds, 'mayPay').mockReturnValue(false);
+  const mayPay = vi.spyOn(pageHooks, 'mayPay').mockReturnValue(false);
   const free = call('setDigLimit', { keep: 1, user: 2, n: 3 });
-  vi.spyOn(deeds, 'price').mockReturnValueOnce(50);
+  vi.spyOn(pageHooks, 'price').mockReturnValueOnce(50);
   const priced = call('setDigLimit', { keep: 1, user: 2, n: 4 });
   mayPay.mockRestore();
   await answerAll();
@@ -105,7 +105,7 @@ test.each<[string, string, readonly unknown[]]>([
   ['is left out where nobody can read it', '{', []],
   ['is left out where it is no list', '{"left":3}', []],
   ['is left out where it is damaged', '[null,3,"a",{},{"name":"gemSpend"}]', []],
-])('what an earlier page has ordered %s', async (_what, text, told) => {
+])('what an earlier page has asked for %s', async (_what, text, told) => {
   stored.set(PLACE, text);
   const answers = askOn();
   await answerAll();
@@ -114,23 +114,23 @@ test.each<[string, string, readonly unknown[]]>([
 });
 
 test('a page that is thrown away tells the next one what its lord has taken back', async () => {
-  const [order, takeBack] = revocable(() => call('sendScout', { to: 4 }));
+  const [answered, takeBack] = revocable(() => call('sendScout', { to: 4 }));
   await settled();
   takeBack();
   expect(JSON.parse(stored.get(PLACE) ?? '')).toMatchObject([{ name: 'sendScout', back: true }]);
   await answerAll();
-  await order;
+  await answered;
 });
 
-test('a page that is thrown away leaves its orders to the next one, but no password and no farewell', async () => {
-  vi.spyOn(deeds, 'words').mockReturnValue('Send');
-  const orders = [
+test('a page that is thrown away leaves its calls to the next one, but no password and no farewell', async () => {
+  vi.spyOn(pageHooks, 'words').mockReturnValue('Send');
+  const calls = [
     call('changePassword', { old: 'a', pass: 'b' }),
     call('deleteAccount', { name: 'Ada' }),
     call('sendScout', { to: 4 }),
   ];
   expect(JSON.parse(stored.get(PLACE) ?? '')).toMatchObject([{ name: 'sendScout', words: 'Send' }]);
   await answerAll();
-  await Promise.all(orders);
+  await Promise.all(calls);
   expect(stored.has(PLACE)).toBe(false);
 });

@@ -8,17 +8,19 @@ import { pageClock, serverClock } from './serverclock';
 import type { GameSession } from './session';
 
 /**
- * What the lord has ordered of the server and has no answer to yet. Each is done once or not at all, and begun after the one
- * before: the page repeats it under its number until it is answered. As long as it isn't, he can take it back.
+ * Calls that change something, from the press until the server's answer. Each is done once or not at all, and begun after the one
+ * before: the page repeats it under its number until it is answered. As long as it isn't, its lord can take it back.
  */
 
-/** For so long a deed is tried again; the server knows its number for longer. Shorter for visitors, who wait in front of a form. */
-const DEED_MS = { lord: ORDER_MS, stranger: MINUTE_MS / 2 } as const;
+/** For so long a call is repeated; the server knows its number for longer. Shorter for visitors, who wait in front of a form. */
+const REPEAT_MS = { lord: ORDER_MS, stranger: MINUTE_MS / 2 } as const;
 const PAUSE_MS = { first: 500, last: 4000 } as const;
 /** Then the lord hears that he still waits. */
 const SILENT_MS = 5000;
 
-interface Deed {
+/** What is sent, and what the device keeps of it for the next page. */
+interface SentCall {
+  /** One of `Calls`. */
   readonly name: string;
   readonly body: string;
   /** Nobody can guess it. */
@@ -26,19 +28,19 @@ interface Deed {
   readonly until: number;
   /** What stood on the button; nothing where the page asks by itself. */
   readonly words?: string;
-  /** The price that stood there: a higher one is refused, however late the order arrives. */
+  /** The price that stood there: a higher one is refused, however late the call arrives. */
   readonly price?: number;
   /** Its lord has taken it back, and hasn't heard yet whether it was in time. */
   readonly back?: true;
-  /** The pages that have asked for it, and what all others had ordered last when it was given. */
+  /** The pages that have asked for it, and what all others had ordered last when it was made. */
   readonly pages?: readonly string[];
   readonly others?: string;
   /** When that was, by the server's clock. */
   readonly given?: number;
 }
 
-/** The game listens here to how its deeds fare. */
-export const deeds = {
+/** What only the page around knows, or has to tell its lord. It sets these in `src/app/hud/ordered.ts`. */
+export const pageHooks = {
   /** What stands on the button that is being pressed; nothing while nobody presses one. */
   words: (): string | undefined => undefined,
   /** Its price, which `data-cost` holds. */
@@ -56,7 +58,7 @@ export const deeds = {
   tooLate: (): void => {},
 };
 
-/** By its sign-in the session that plays: the server takes no order from a page that its lord has left. */
+/** By its sign-in the session that plays: the server takes no call from a page that its lord has left. */
 export const players = new Map<string, Pick<GameSession, 'page' | 'root' | 'status'>>();
 
 /** It may have arrived all the same. */
@@ -74,12 +76,12 @@ export const newNumber = (): string =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('');
 
 /**
- * Refusals after which the page asks again. `offline`: the order arrived before the city's own connection was back. `late`: it
+ * Refusals after which the page asks again. `offline`: the call arrived before the city's own connection was back. `late`: it
  * was long on its way and may have been taken back since, so the page says that it still holds. `works`: it is being done.
  */
 const NO_ANSWER: readonly (string | undefined)[] = ['offline', 'late', 'works'];
 
-/** An order without an answer. */
+/** A call without an answer. */
 export class Waiting {
   readonly answer: Promise<Outcome>;
   /** The next one may set out: this one is done, or the server works on it. */
@@ -94,7 +96,7 @@ export class Waiting {
   #makeWay: () => void = () => {};
 
   constructor(
-    public deed: Deed,
+    public call: SentCall,
     readonly token: string,
     before: Promise<void> | undefined,
     sent: boolean,
@@ -117,15 +119,15 @@ export class Waiting {
 
   /** The page asks no longer, and hears from the server whether it was in time. */
   takeBack(): void {
-    if (this.deed.back || !row.has(this)) return;
-    this.deed = { ...this.deed, back: true, until: latest() + DEED_MS.lord };
+    if (this.call.back || !row.has(this)) return;
+    this.call = { ...this.call, back: true, until: latest() + REPEAT_MS.lord };
     if (!this.#sent) {
       this.#tell(TAKEN_BACK);
       return;
     }
-    keep(this.deed);
+    keep(this.call);
     this.#hurry();
-    void this.answer.then(({ err }) => err || deeds.tooLate());
+    void this.answer.then(({ err }) => err || pageHooks.tooLate());
   }
 
   /** Tries until there is an answer or the time is up, always under the same number. */
@@ -134,9 +136,9 @@ export class Waiting {
     let answer: Outcome | null = null;
     let pause: number = PAUSE_MS.first;
     let slow = false;
-    while (latest() < this.deed.until) {
+    while (latest() < this.call.until) {
       if (this.#isLeft()) this.takeBack();
-      const { back, number, name, body, price } = this.deed;
+      const { back, number, name, body, price } = this.call;
       if (back && !this.#sent) return TAKEN_BACK;
       this.#sent = true;
       const stop = new AbortController();
@@ -153,7 +155,7 @@ export class Waiting {
       slow = answer?.err === 'late';
       const works = answer?.err === 'works';
       if (works) this.#makeWay();
-      if (slow || works || back !== this.deed.back) continue;
+      if (slow || works || back !== this.call.back) continue;
       await this.#rest(pause);
       pause = Math.min(2 * pause, PAUSE_MS.last);
     }
@@ -162,11 +164,11 @@ export class Waiting {
     return token && this.#sent ? UNKNOWN : UNREACHABLE;
   }
 
-  /** Which page asks, before it those of this device that have, when it does, and when it was ordered. */
+  /** Which page asks, before it those of this device that have, when it does, and when its lord pressed. */
   #stamp(slow: boolean): string {
     const page = players.get(this.token)?.page;
     if (!page) return '';
-    const { pages = [], given } = this.deed;
+    const { pages = [], given } = this.call;
     const asked = [page, ...pages.filter((one) => one !== page)].join();
     // After "late" the next try leaves its time out: on a slow line it would be late for ever.
     const at = slow ? '' : `&at=${Math.round(serverClock())}`;
@@ -175,7 +177,7 @@ export class Waiting {
 
   /** He has played on another device since it was given. */
   #isLeft(): boolean {
-    const { pages, others } = this.deed;
+    const { pages, others } = this.call;
     const player = players.get(this.token);
     if (!player || !pages) return false;
     return player.status === 'elsewhere' || lastOfOthers(player.root, ...pages) !== others;
@@ -194,90 +196,90 @@ export class Waiting {
   #tellSilence(): void {
     const timer = setTimeout(() => {
       this.late = true;
-      deeds.silent(true);
+      pageHooks.silent(true);
     }, SILENT_MS);
     void this.answer.then(() => {
       clearTimeout(timer);
-      if (this.late) deeds.silent(false);
+      if (this.late) pageHooks.silent(false);
     });
   }
 }
 
-/** In the order in which they were given. */
+/** The oldest first. */
 const row = new Set<Waiting>();
-/** Hears of each order that is given; `revocable` sets it for a moment. */
-let witness = (_order: Waiting): void => {};
+/** Hears of each call that is made; `revocable` sets it for a moment. */
+let witness = (_call: Waiting): void => {};
 
-/** What is ordered within comes with its answer and the way to take it back. */
-export function revocable<T>(order: () => T): readonly [answer: T, takeBack: () => void] {
-  const orders: Waiting[] = [];
-  witness = (one) => void orders.push(one);
-  const answer = order();
+/** The calls that are made within come with their answer and the way to take them back. */
+export function revocable<T>(make: () => T): readonly [answer: T, takeBack: () => void] {
+  const calls: Waiting[] = [];
+  witness = (one) => void calls.push(one);
+  const answer = make();
   witness = () => {};
   const takeBack = (): void => {
-    for (const one of orders) one.takeBack();
+    for (const one of calls) one.takeBack();
   };
   return [answer, takeBack];
 }
 
-/** The newest order of whose waiting the lord has to know; those that he has taken back come last. */
-export function silentOrder(): Waiting | undefined {
-  const silent = [...row].filter(({ late, deed }) => late && deed.words !== undefined);
-  return silent.filter(({ deed }) => !deed.back).at(-1) ?? silent.at(-1);
+/** The newest call of whose waiting the lord has to know; those that he has taken back come last. */
+export function silentCall(): Waiting | undefined {
+  const silent = [...row].filter(({ late, call }) => late && call.words !== undefined);
+  return silent.filter(({ call }) => !call.back).at(-1) ?? silent.at(-1);
 }
 
-/** Takes back the order of that number, if it still waits. */
+/** Takes back the call of that number, if it still waits. */
 export const takeBack = (wanted: string): void =>
-  [...row].find(({ deed: { number } }) => number === wanted)?.takeBack();
+  [...row].find(({ call: { number } }) => number === wanted)?.takeBack();
 
 // What outlives the page
 
 const placeOf = (lord: string): string => `vandrith_deeds_${lord}`;
 
-const isDeed = (value: unknown): value is Deed => {
+const isSentCall = (value: unknown): value is SentCall => {
   const { name, body, number, until } = (value ?? {}) as Readonly<Record<string, unknown>>;
   return [name, body, number].every((word) => typeof word === 'string') && typeof until === 'number';
 };
 
-function left(): Deed[] {
+function left(): SentCall[] {
   try {
     const list: unknown = JSON.parse(readStored('localStorage', placeOf(credentials.name)) ?? '[]');
-    return Array.isArray(list) ? list.filter(isDeed) : [];
+    return Array.isArray(list) ? list.filter(isSentCall) : [];
   } catch {
     return [];
   }
 }
 
 /** An earlier lord of this name has left them. */
-export const forgetDeeds = (): void => writeStored('localStorage', placeOf(credentials.name), null);
+export const forgetCalls = (): void => writeStored('localStorage', placeOf(credentials.name), null);
 
 /** A password is written down nowhere, and whoever comes back to the game doesn't want to leave it any more. */
-const isForThisPage = ({ name, body, back }: Deed): boolean =>
+const isForThisPage = ({ name, body, back }: SentCall): boolean =>
   body.includes('"pass"') || (name === 'deleteAccount' && !back);
 
-/** For the next page, should this one be thrown away; another tab has deeds of its own. */
-function keep(deed: Deed, answered = false): void {
-  if (!credentials.token || isForThisPage(deed)) return;
-  const others = left().filter(({ number }) => number !== deed.number);
-  const list = answered ? others : [...others, deed];
+/** For the next page, should this one be thrown away; another tab has calls of its own. */
+function keep(call: SentCall, answered = false): void {
+  if (!credentials.token || isForThisPage(call)) return;
+  const others = left().filter(({ number }) => number !== call.number);
+  const list = answered ? others : [...others, call];
   writeStored('localStorage', placeOf(credentials.name), list.length ? JSON.stringify(list) : null);
 }
 
-// Giving orders
+// Making calls
 
-/** These choose one of several. Whoever chooses this, that, and this again while he waits has given three orders, not two. */
+/** These choose one of several. Whoever chooses this, that, and this again while he waits has chosen three times, not twice. */
 const CHOICES: ReadonlySet<string> = new Set<CallName>(['setTactic', 'setDefTactic', 'setDefMoves', 'setDigLimit']);
 
-function enqueue(deed: Deed, token: string, sent = false): Waiting {
-  const before = [...row].filter((order) => order.token === token).at(-1);
-  const order = new Waiting(deed, token, before?.over, sent);
-  row.add(order);
-  keep(deed);
-  void order.answer.then(() => {
-    row.delete(order);
-    keep(deed, true);
+function enqueue(call: SentCall, token: string, sent = false): Waiting {
+  const before = [...row].filter((one) => one.token === token).at(-1);
+  const waiting = new Waiting(call, token, before?.over, sent);
+  row.add(waiting);
+  keep(call);
+  void waiting.answer.then(() => {
+    row.delete(waiting);
+    keep(call, true);
   });
-  return order;
+  return waiting;
 }
 
 /**
@@ -285,52 +287,52 @@ function enqueue(deed: Deed, token: string, sent = false): Waiting {
  * price stands there.
  */
 export function pressedNow(free = false) {
-  const price = deeds.price();
-  return { words: deeds.words(), price, meant: (free && price === undefined) || deeds.mayPay() };
+  const price = pageHooks.price();
+  return { words: pageHooks.words(), price, meant: (free && price === undefined) || pageHooks.mayPay() };
 }
 export type Pressed = ReturnType<typeof pressedNow>;
 
-/** Whoever orders the same thing while it waits for its answer gets that one. */
+/** Makes a call that changes something. The same one, made again while it waits for its answer, gets that answer. */
 export function act(name: string, body: string, { words, price, meant }: Pressed): Promise<Outcome> {
   if (!meant) return Promise.resolve(UNMEANT);
   const { token } = credentials;
-  const alike = [...row].filter((order) => order.token === token && order.deed.name === name && !order.deed.back);
-  const known = (CHOICES.has(name) ? alike.slice(-1) : alike).find(({ deed }) => deed.body === body);
+  const alike = [...row].filter((one) => one.token === token && one.call.name === name && !one.call.back);
+  const known = (CHOICES.has(name) ? alike.slice(-1) : alike).find(({ call }) => call.body === body);
   if (known) {
     witness(known);
     return known.answer;
   }
   const player = players.get(token);
   const pages = player && [player.page];
-  const order = enqueue(
+  const waiting = enqueue(
     {
       name,
       body,
       number: newNumber(),
-      until: latest() + DEED_MS[token ? 'lord' : 'stranger'],
+      until: latest() + REPEAT_MS[token ? 'lord' : 'stranger'],
       ...(words !== undefined && { words }),
       ...(price !== undefined && { price }),
       ...(pages && { pages, others: lastOfOthers(player.root, ...pages), given: serverClock() }),
     },
     token,
   );
-  witness(order);
-  deeds.begun(order.answer);
-  return order.answer;
+  witness(waiting);
+  pageHooks.begun(waiting.answer);
+  return waiting.answer;
 }
 
 /**
- * Asks on for what an earlier page has ordered and never heard of; gives those whose answer its lord waits for. After a long
+ * Repeats the calls of an earlier page that never heard their answer; gives those whose answer its lord waits for. After a long
  * absence the answer is that nobody knows what has come of it.
  */
 export function askOn(): readonly Waiting[] {
   const { token } = credentials;
   const page = players.get(token)?.page;
-  return left().flatMap((deed) => {
-    // What he has ordered in his own city waits until he is back from a visit: no server would do it before.
-    if (deed.pages && !page) return [];
-    const pages = page && deed.pages ? { pages: [...deed.pages, page] } : {};
-    const order = enqueue({ ...deed, ...pages }, token, true);
-    return deed.words === undefined ? [] : [order];
+  return left().flatMap((call) => {
+    // What he has asked for in his own city waits until he is back from a visit: no server would do it before.
+    if (call.pages && !page) return [];
+    const pages = page && call.pages ? { pages: [...call.pages, page] } : {};
+    const waiting = enqueue({ ...call, ...pages }, token, true);
+    return call.words === undefined ? [] : [waiting];
   });
 }
