@@ -83,9 +83,7 @@ function deedButton(city: City, wanted: number): string {
 }
 
 export function callHunters(ui: GameUi): void {
-  if (!ui.order('muster', { seconds: CALL_S, hunters: true })) return;
-  playCue('horn');
-  if (ui.tale.running) ui.tale.running.call = ui.home.muster ?? 0;
+  if (ui.order('muster', { seconds: CALL_S, hunters: true })) playCue('horn');
 }
 
 /** The deed, and the way to the fight for whoever isn't there. */

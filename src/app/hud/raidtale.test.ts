@@ -6,6 +6,7 @@ import type { Monster } from '../../core/types/monster';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { isCalled, musterOn } from '../../game/defence/muster';
 import { siegeRecord } from '../../game/defence/sieges';
+import { musterHeroes } from '../../game/online/war';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../game/orders/commands';
 import type { GameUi } from '../gameui';
 import { NowBoard } from './agenda';
@@ -69,10 +70,10 @@ test('the bill of a raid names the thief, what the others left behind, the wages
   expect(tale.counts).toBe(true);
   Object.assign(raid, { active: false, wave: 1, last: { t: city.time, g: 30, won: true } });
   delete raid.sk;
-  expect(followRaid(tale, city, 9250)?.wave).toBe(0);
+  followRaid(tale, city, 9250);
   expect(tale.bill).toMatchObject({ count: 4, thief: 30, looted: 0, held: 100_000, wages: 323, fallen: [hero?.name] });
   expect(tale.bill?.safe).toBe(Math.round(3 * each));
-  expect([tale.running, followRaid(tale, city, 9500)]).toEqual([null, null]);
+  expect(tale.running).toBeNull();
 });
 
 test('whoever falls to another lord’s raiders meanwhile doesn’t stand in the monsters’ bill', () => {
@@ -113,11 +114,11 @@ test.each([
 });
 
 test.each<[string, (ui: GameUi) => void, boolean]>([
-  ['for the fight alone are let go', () => {}, true],
-  ['before his page slept are let go', ({ home }) => Object.assign(home, { muster: home.time + 60 }), true],
-  ['again, for a march that comes, stay', ({ home }) => Object.assign(home, { muster: home.time + 900 }), false],
+  ['for the raid alone are let go', () => {}, true],
+  ['before his page began anew are let go', (ui) => Object.assign(ui, { tale: new RaidTale() }), true],
+  ['with all others, for a march that comes, stay', ({ home }) => musterHeroes(home, 100), false],
   ['stay while another lord is on his way', (ui) => Object.assign(ui, { siege: {} }), false],
-])('heroes who were called %s after it', (_, meanwhile, free) => {
+])('hunters who were called %s after it', (_, meanwhile, free) => {
   const city = raided();
   const [hunter, fighter] = city.heroes;
   Object.assign(hunter ?? {}, { state: 'hunting', zone: 0, goal: { k: 'zone' } });
@@ -125,15 +126,13 @@ test.each<[string, (ui: GameUi) => void, boolean]>([
   const ui = uiOf(city);
   ui.exec = (w, name, ...args) => dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<typeof name>;
   ui.order = (name, ...args) => typeof ui.exec(0, name, ...args) !== 'string';
-  followRaid(ui.tale, city, 0);
   callHunters(ui);
-  expect(musterOn(city)).toBe(true);
+  letHuntersGo(ui);
   // As many as the button says.
   expect([huntersOut(city), city.heroes.filter((hero) => isCalled(city, hero))]).toEqual([1, [hunter]]);
   meanwhile(ui);
-  Object.assign(city.raid, { active: false, wave: 1 });
-  const over = followRaid(ui.tale, city, 500);
-  if (over) letHuntersGo(ui, over);
+  city.raid.active = false;
+  letHuntersGo(ui);
   expect(musterOn(city)).toBe(!free);
 });
 

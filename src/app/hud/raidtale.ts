@@ -75,8 +75,6 @@ interface Running extends Assault {
   readonly fallen: Map<number, string>;
   /** City time of the last look. */
   seen: number;
-  /** Until when the lord has called his heroes for this fight alone; 0 while he hasn't. */
-  call: number;
   thief: number;
   held: number;
   wages: number;
@@ -139,7 +137,6 @@ function begin(city: City, assault: Assault, now: number): Running {
     defenders: new Set(),
     fallen: new Map(),
     seen: city.time,
-    call: 0,
     called: false,
     thief: 0,
     held: city.treasury + (city.raid.sk ?? 0),
@@ -202,12 +199,11 @@ function write(city: City, running: Running): RaidBill | null {
   };
 }
 
-/** A few times a second: what becomes of the fight, and the bill once it is over. Gives the fight that has just ended. */
-export function followRaid(tale: RaidTale, city: City, now: number): Running | null {
+/** A few times a second: what becomes of the fight, and the bill once it is over. */
+export function followRaid(tale: RaidTale, city: City, now: number): void {
   const assault = assaultOf(city);
   const before = tale.running;
-  const over = before !== null && (before.kind !== assault?.kind || before.wave !== assault.wave);
-  if (over) {
+  if (before && (before.kind !== assault?.kind || before.wave !== assault.wave)) {
     // It ended before the lord's eyes, and no other fight drowns its bill.
     const settled = !assault && city.time - before.seen < UNSEEN_S;
     look(city, before);
@@ -220,14 +216,14 @@ export function followRaid(tale: RaidTale, city: City, now: number): Running | n
     tale.running.thief = Math.round(city.raid.sk ?? 0);
   }
   tale.counts = tale.running !== null && now - tale.running.since > ALARM_MS;
-  return over ? before : null;
 }
 
-/** After the fight they go back to their own business, unless their lord has called them anew for something else. */
-export function letHuntersGo(ui: GameUi, { call }: Running): void {
-  const { muster = 0 } = ui.home;
-  // Not as an order of his: that would end what he is about, such as moving a building. A page that has slept has it end earlier.
-  if (muster > 0 && muster <= call && !ui.siege) ui.exec(0, 'muster', { seconds: 0 });
+/** After the raid hunters go back to their own business. The page may have begun anew since the call, as on the way to the other city. */
+export function letHuntersGo(ui: GameUi): void {
+  const { home, siege } = ui;
+  if (!home.musterHunt || !musterOn(home) || home.raid.active || siege) return;
+  // Not as an order of his: that would end what he is about, such as moving a building.
+  ui.exec(0, 'muster', { seconds: 0 });
 }
 
 /** Who is on his way to the treasury or away from it; in a room nobody leads him. */
@@ -254,8 +250,8 @@ export function tellRaid(shell: Shell, now: number): void {
   tellThief(shell, now);
   if (watchId !== null || now - tale.followedAt < LOOK_EVERY_MS) return;
   tale.followedAt = now;
-  const over = followRaid(tale, shownCity, now);
-  if (over) letHuntersGo(ui, over);
+  followRaid(tale, shownCity, now);
+  letHuntersGo(ui);
   // In a room nobody leads the mark to the fight.
   if (stage.room !== null && !fightMark.el.hidden) fightMark.el.hidden = true;
 }

@@ -1022,7 +1022,7 @@ export interface City {
   bazaar?: BazaarRecord;
   /** Trips to the Abyss. */
   aby?: AbyssTrip[];
-  /** Until when hunters are called to the wall. */
+  /** Until when heroes are called to the wall. */
   muster?: number;
   /** Only those who hunt are called, against monsters: nobody leaves a giant for them. */
   musterHunt?: boolean;

@@ -90,7 +90,7 @@ it.each([
   expect(new Set(told).size).toBe(1);
 });
 
-it('tells what thieves take, and how likely the heroes who are there catch them', () => {
+it('tells what thieves take, how likely the heroes who are there catch them, and whether it is worth paying', () => {
   const event = start('thieves');
   const thieves = CITY_EVENTS.find(({ id }) => id === 'thieves');
   const odds = (): string | undefined => thieves?.choices[1]?.label(city, event);
@@ -98,8 +98,10 @@ it('tells what thieves take, and how likely the heroes who are there catch them'
     expect.stringContaining('12%'),
     expect.stringContaining('75%'),
   ]);
+  const asksTooMuch = (): boolean => isOverpriced(city, event, event.cost ?? 0);
+  expect(asksTooMuch()).toBe(true);
   for (const hero of city.heroes) hero.state = 'away';
-  expect(odds()).toContain('35%');
+  expect([odds(), asksTooMuch()]).toEqual([expect.stringContaining('35%'), false]);
 });
 
 it('asks rich cities for more', () => {

@@ -73,8 +73,12 @@ function smithPrice(city: City, event: CityEvent): number {
 const CARAVAN_FOUND = 0.7;
 const caravanPrize = (city: City): number => 3 * eventPrice(city, 1.5, 150);
 
-/** The travelling merchant asks more than the city's own smith takes, or a search costs more than it brings on average. */
+/**
+ * The travelling merchant asks more than the city's own smith takes; a search costs more than it brings on average, or a gang more than
+ * it would get.
+ */
 export function isOverpriced(city: City, event: CityEvent, cost: number): boolean {
+  if (event.id === 'thieves') return cost > (1 - catchChance(city)) * PLUNDER * city.treasury;
   if (event.id === 'caravan') return cost > CARAVAN_FOUND * caravanPrize(city);
   const own = event.id === 'merchant' ? smithPrice(city, event) : 0;
   return own > 0 && cost > own;

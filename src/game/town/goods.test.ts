@@ -134,6 +134,7 @@ describe('using what is in store', () => {
     // No more than the work takes.
     useStoredGood(city, 'sand', 5, 9);
     expect(city.plots[5]?.build?.end).toBeLessThan(city.time);
+    refused(() => useStoredGood(city, 'sand', 5), 'game.actions.noBuild');
     hero.xp = 0;
     // No more than there are.
     useStoredGood(city, 'tome', hero.id, 9);

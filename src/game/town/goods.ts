@@ -165,7 +165,8 @@ function longestBuild(city: City): Plot | undefined {
 
 function useSand(city: City, index: number | undefined, n: number): Refusal {
   const plot = index === undefined ? longestBuild(city) : city.plots[index];
-  if (!plot?.build || !plot.type) return t('game.actions.noBuild');
+  // What has just been done is still there until the next tick.
+  if (!plot?.build || !plot.type || plot.build.end <= city.time) return t('game.actions.noBuild');
   if (plot.type === 'home') return t('game.actions.heroHome');
   plot.build.end -= n * SAND_TIME;
   const name = buildingCalled(plot.type, isRealm(city));
