@@ -50,7 +50,7 @@ export const guide: Readonly<Record<string, string>> = {
   'guide.p3.c5.d': 'En iyi kahramanların rakip şehirlerle dövüşür. Zaferler altın ve kalıcı kalıntılar getirir.',
   'guide.p3.c6.t': 'Günlük ödüller',
   'guide.p3.c6.d': 'Her gün giriş ödülü, Şans Çarkı ve günlük işler: hepsi 🎁 düğmesinde.',
-  'guide.p3.spend': '<b>Giderler:</b> inşaat, bina bakımı ve ücretler. Boss ve yuvalara koyduğun kelle ödülleri de hazineden çıkar.',
+  'guide.p3.spend': '<b>Giderler:</b> inşaat, bina bakımı ve maaşlar. Boss ve yuvalara koyduğun kelle ödülleri de hazineden çıkar.',
   'guide.p3.tip': 'Altını boşuna biriktirme: her yeni bina daha çok kahraman ve vergi getirir. Vergiyi de fazla yükseltme, kahramanlar göç eder.',
   'guide.p4.tab': 'Dünya',
   'guide.p4.title': 'Dünya ve ittifaklar',

@@ -40,7 +40,7 @@ export const items: Readonly<Record<string, string>> = {
   'data.good.drum.desc': 'Kullanıldığı şehrin bütün kahramanları {buff} dakika boyunca %{drum} fazla hasar verir.',
   'data.good.drum.src': 'Anka Yuvası yaratıkları; her yerde bosslar',
   'data.good.charm.name': 'Bereket Muskası',
-  'data.good.charm.desc': 'Yaratıklar {buff} dakika boyunca kullanıldığı şehrin kahramanlarına %{charm} fazla ganimet düşürür.',
+  'data.good.charm.desc': '{buff} dakika boyunca yaratıklar, muskanın kullanıldığı şehrin kahramanlarına %{charm} fazla ganimet düşürür.',
   'data.good.charm.src': 'Yeşil Çayırlar yaratıkları; her yerde bosslar',
   'data.good.ley.name': 'Ley Kristali',
   'data.good.ley.desc': 'Işınlanma Makinesi’ni kurmak ve yükseltmek için gerekir. Her ışınlanma bir tane yakar.',

@@ -29,7 +29,7 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.m.oldCity': 'Eski Diyar',
   'proto.m.income': 'Gelir / dk',
   'proto.m.upkeep': 'Bakım',
-  'proto.m.wages': 'Bakım + ücret',
+  'proto.m.wages': 'Bakım + maaş',
   'proto.m.sales': 'Satış',
   'proto.m.inout': 'Gelen / giden',
   'proto.mi.pick': 'Ekip seç',

@@ -40,7 +40,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.quests.relic.text': 'Bir kalıntı kazan',
   'game.quests.relic.hint': 'Kalıntılar arena galibiyetlerinden ve başka ödüllerden gelir.',
   'game.quests.worldBoss.text': 'Kadim Sunak’ta bir bossu yen',
-  'game.quests.worldBoss.hint': 'Hisar {hall}. seviye olup {heroes} kahramana ulaşınca Kadim Sunak’a gelir.',
+  'game.quests.worldBoss.hint': 'Hisar {hall}. seviye olup şehirde {heroes} kahraman toplanınca Kadim Sunak’a gelir.',
   'game.quests.hall4.text': 'Hisar’ı {n}. seviyeye yükselt',
   'game.quests.hall4.hint': '{n}. seviye şehir projelerini açar.',
   'game.quests.ashlands.text': 'Kül Diyarı’nı keşfet',

@@ -1,7 +1,7 @@
 export const uzay: Readonly<Record<string, string>> = {
   'uzay.tech.drone.desc': 'Bir buçuk kat güçlüdür, canı dörtte bir fazladır, uzaktan ateş eder. Muhafız bölüğü drone filosu olur: menzili, hasarı ve akınlara katkısı bir buçuk kat. Fiyat aynı.',
   'uzay.tech.reach.desc': 'Robot süren kahraman %{reach} daha uzaktan vurur.',
-  'uzay.tech.shield.desc': '{pause} saniye darbe almayan robotun kabuğu saniyede %{regen} dolar. Hurdaya dönen robotunki dolmaz.',
+  'uzay.tech.shield.desc': '{pause} saniye darbe almayan robotun kabuğu saniyede %{regen} kendini onarır. Hurdaya dönen robotunki onarmaz.',
   'uzay.tech.kolos.desc': 'Kale savaşlarında, meydanda ve akınlarda bir tarafın {n} robotu birleşip tek bir dev olur. Dev kırılınca pilotlar %{pilot} canla robotsuz savaşır.',
   'uzay.tech.orbit.desc': '{h} saatte bir yörüngeden ışın çağırabilirsin. Sura en yakın düşmanın çevresindekiler canının %{horde}’sini, bosslar %{boss}’sini yitirir. Saldırgan yoksa kahramanlarının dövüştüğü bossa %{boss} vurur.',
   'uzay.panel.title': 'Uzay teknolojileri',

@@ -76,7 +76,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.card.watch': '▶ Son savaşını izle',
   'wb.card.more': '⚔️ Bir ekip daha yolla',
   'wb.card.still': 'İninden hiç çıkmaz.',
-  'wb.card.regen': 'saatte %{n} dolar',
+  'wb.card.regen': 'saatte %{n} iyileşir',
   'wb.card.grown': 'Son düştüğünden beri büyüdü: gücü bu dünyanın en güçlü ekibine göredir. Seviye, donanım ve daha çok ekip işe yarar.',
   'wb.card.players': 'Dövüşen oyuncu',
   'wb.card.mine': 'Senin hasarın',

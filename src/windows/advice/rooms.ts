@@ -1,6 +1,6 @@
 import { rootOf } from '../../core/formulas/formulas';
 import { dayTakings } from '../../core/formulas/income';
-import { capital, fmtNum, inWords, t, timesInWords } from '../../core/i18n';
+import { capital, fmtNum, inWords, t } from '../../core/i18n';
 import { buildingLevel, hallLevel } from '../../core/state/city';
 import { cityAge } from '../../core/tables/ages';
 import type { City } from '../../core/types/city';
@@ -172,9 +172,9 @@ export function unseenRoom(city: City): Step | null {
     t(room.about, {
       n: inWords(VALE_PARTY),
       team: inWords(ARENA_TEAM),
-      fights: timesInWords(ARENA_TICKETS),
+      fights: inWords(ARENA_TICKETS),
       gap: TRANSFER_LEVEL_GAP,
-      times: timesInWords(ABYSS_TRIPS.day),
+      times: inWords(ABYSS_TRIPS.day),
       gold: fmtNum(foundingPrice(city)),
     }),
   );

@@ -117,7 +117,7 @@ export function priced(step: Step): string {
   const { label, cost, gain = 0, adds } = step;
   const price = cost > 0 && pays(step) && `💰${fmtNum(cost)}`;
   const all = brought(step);
-  // Right behind the label it would read as part of it: "to 8 18 h a night".
+  // Right behind the label it would read as part of it: "to 8 18 h while away".
   const parts = !price ? [all && `(${all})`] : gain > 0 ? [`${price} · ${all}`] : [price, adds];
   const tags = parts.filter(Boolean).map((tag) => `<span class="whole">${tag}</span>`);
   return tags.length > 0 ? `<span>${label} ${tags.join(' ')}</span>` : label;
