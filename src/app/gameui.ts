@@ -3,12 +3,13 @@ import type { EventKind, ViewEvent } from '../core/types/events';
 import type { Gain } from '../core/types/news';
 import type { Selection } from '../core/types/selection';
 import { Turns } from '../game/news/turns';
+import type { Agenda } from '../windows/advice/agenda';
 import type { Note } from '../windows/kit/flag';
 import { compactSel } from '../windows/selection/frame';
 import { entered, leftBehind, type Place } from '../windows/stepback';
 import { Ui } from '../windows/ui';
 import type { CoachMark, ToastAction, ToastKind, UiView } from '../windows/uitypes';
-import { NowBoard } from './hud/agenda';
+import { agendaNow, NowBoard } from './hud/agenda';
 import { Covering, coversCity, fitLeftColumn } from './hud/cover';
 import { Dangers } from './hud/dangers';
 import { escapeTop } from './hud/escape';
@@ -141,6 +142,11 @@ export class GameUi extends Ui {
 
   atPeace(): boolean {
     return peaceLasts(this);
+  }
+
+  /** As it stands on the golden button, which nobody has in a city that he visits. */
+  override agenda(): Agenda {
+    return this.watching === null ? agendaNow(this) : super.agenda();
   }
 
   /** Closes what lies on top; false when nothing was open. */

@@ -205,7 +205,10 @@ export function noteScroll({ type, timeStamp }: Event): void {
   scrolledAt = timeStamp;
 }
 
-/** What has only just come in its turn nobody has meant, unless he has called it up; `own`: the button under his finger. */
+/**
+ * The button that a press was for. If `own`, the one under his finger, has only just taken another one's place, that is the other one,
+ * unless he has brought it there himself by the press before.
+ */
 function meantOn(own: Turn | undefined, place: Point, at: number): Turn | undefined {
   const key = own?.key ?? '';
   const sight = known(seen ?? [], key, place);

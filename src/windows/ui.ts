@@ -8,6 +8,7 @@ import { spokenNews } from '../game/news/spokennews';
 import type { GivenArgs, GiveOrder, OrderOutcome, PlayerOrderName } from '../game/orders/commands';
 import type { WarState } from '../net/records/war';
 import type { Button } from './action';
+import { type Agenda, agendaOf } from './advice/agenda';
 import { cxDescState } from './kit/kit';
 import { morphHtml } from './kit/morph';
 import { outcomeText } from './outcomes';
@@ -168,6 +169,11 @@ export abstract class Ui {
   abstract act(name: string, value?: string, element?: Element): void;
   abstract select(selection: Selection | null, focus?: boolean): void;
   abstract noteEvents(events: readonly ViewEvent[]): void;
+
+  /** What there is to do in the shown city. */
+  agenda(): Agenda {
+    return agendaOf(this.s);
+  }
 
   /** 0 while the home city is shown, 1 for the city of the New Realm. */
   get w(): 0 | 1 {

@@ -5,11 +5,10 @@ import { newCity } from '../../src/core/state/newcity';
 import type { City } from '../../src/core/types/city';
 import { loadCity } from '../../src/game/saves/migrate';
 import { creditAbsence } from '../../src/net/ticks';
-import { agendaOf } from '../../src/windows/advice/agenda';
 import { type Step, withGain } from '../../src/windows/advice/steps';
 import { plainText } from '../../src/windows/kit/kit';
 import { big, table } from './chronicle';
-import { follow } from './follower';
+import { agendaNow, follow } from './follower';
 import { sit } from './sitting';
 
 /**
@@ -25,7 +24,7 @@ const VISITS = [0, 600] as const;
 /** What the golden button says as he leaves, and what the rest of his gold is kept for. */
 function leaves(city: City): string[] {
   const began = performance.now();
-  const { steps, saving, goal } = agendaOf(city);
+  const { steps, saving, goal } = agendaNow(city);
   const ms = performance.now() - began;
   const [first] = steps;
   const next = first ? plainText(withGain(first)) : '';

@@ -6,7 +6,7 @@ import { dailyNext } from '../../src/game/goals/claims';
 import { missionMaxTeam } from '../../src/game/missions/missions';
 import { redoWaits } from '../../src/game/step/awaygold';
 import { type Agenda, agendaOf } from '../../src/windows/advice/agenda';
-import { bestMission, freeCrew, hearthOffers } from '../../src/windows/advice/deeds';
+import { bestMission, freeCrew, hearthOffers, MISSIONS } from '../../src/windows/advice/deeds';
 import { DEAR_PRICES } from '../../src/windows/advice/look';
 import { enterRoom } from '../../src/windows/advice/rooms';
 import type { Step } from '../../src/windows/advice/steps';
@@ -29,6 +29,7 @@ function sendBest(root: City, city: City): Order | null {
 
 /** What the last button of a step orders; null where there is only something to see. */
 function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null {
+  if (key === MISSIONS) return sendBest(root, city);
   const [what = '', id = ''] = key.split(':');
   const [v = '', ...more] = way.v.split(':');
   switch (what) {
@@ -117,10 +118,19 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
       );
     case 'ore':
       return order('minePrim', Number(v));
-    case 'tab':
-      return id === 'missions' ? sendBest(root, city) : null;
-    default:
+    // There is only something to see, or it takes a server with other lords.
+    case 'look':
+    case 'watch':
+    case 'fight':
+    case 'giant':
+    case 'city':
+    case 'story':
+    case 'land':
+    case 'prey':
+    case 'abyss':
       return null;
+    default:
+      throw new Error(`Nobody has told this lord what to press for "${key}".`);
   }
 }
 
@@ -154,12 +164,17 @@ function press(root: City, city: City, step: Step, listen: Listener): boolean {
 /** What he has before his eyes in each of his cities. */
 const shown = new WeakMap<City, Agenda>();
 
+/** What his golden button says in this city by now, and what comes after it. */
+export function agendaNow(city: City): Agenda {
+  const agenda = agendaOf(city, shown.get(city), false);
+  shown.set(city, agenda);
+  return agenda;
+}
+
 /** One look at a city: answers its story and presses once; `hear` is told what. False when there was nothing to press. */
 export function follow(root: City, city: City, listen: Listener, hear?: (step: Step) => void): boolean {
   answers(root, city, listen);
-  const agenda = agendaOf(city, shown.get(city), false);
-  shown.set(city, agenda);
-  const [step] = agenda.steps;
+  const [step] = agendaNow(city).steps;
   if (!step || !press(root, city, step, listen)) return false;
   hear?.(step);
   return true;

@@ -9,7 +9,10 @@ import type { GameUi } from '../gameui';
 /** What is to be done now, for all who speak of it; worked out twice a second. */
 
 const AGENDA_MS = 500;
-/** What costs gold stays the first thing to do for so long, however the treasury rises and falls in a raid. */
+/**
+ * What costs gold stays the first thing to do for so long, however the treasury rises and falls in a raid. Whoever has had a step before
+ * him for as long and hasn't pressed it has passed it over.
+ */
 const LEAD_MS = 30_000;
 
 export class NowBoard {

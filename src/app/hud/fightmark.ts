@@ -15,7 +15,7 @@ import { firstRaid } from './scene';
 
 const { wallR } = CITY_RADII;
 const LONGEST_STEP = 0.5;
-/** Percent of the wall that nobody mends at once but the lord. */
+/** If the wall gains so many percent of its strength at once, its lord has mended it. */
 const MENDED = 4;
 const LOOK_EVERY_MS = 250;
 const STOLEN_MS = 4000;

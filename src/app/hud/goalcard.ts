@@ -35,7 +35,9 @@ import { revealed } from './reveal';
 
 /** City seconds before the first word about the time away. */
 const LEAVE_HINT_AFTER = 600;
+/** Seconds for which that word is kept. */
 const LEAVE_MEMO = 30;
+/** Less gold for a time away isn't named. */
 const LEAVE_WORTH = 100;
 
 /** More letters than that need smaller ones to be whole: on a phone held sideways, and everywhere. */

@@ -39,7 +39,7 @@ import { asks, longerButton, shieldButton } from './shield';
 
 /** Lords and bosses on their way to his city: who will meet whom, what a call to the wall changes, and what they may take. */
 
-/** Whoever has spent no more than such a share owns about as much. */
+/** What he has read of a raid's loot holds until he has spent more than this part of his treasury. */
 const SAME_WEALTH = 0.1;
 
 /** How many of his heroes meet them. */

@@ -35,6 +35,7 @@ import { BILL_MS, BILL_S, billKey, huntersOut, isDefending, type RaidBill, wallS
 const CALL_S = 180;
 /** Seconds before a raid in which there is still time to spend the gold. */
 const SOON_S = 45;
+/** With less than the first part of its strength the wall wants mending, with less than the second it is about to give way. */
 const WALL_SOUND = 0.7;
 const WALL_WEAK = 0.35;
 /** A wall that was hardly scratched is no matter. */

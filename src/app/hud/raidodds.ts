@@ -21,7 +21,7 @@ import type { GameUi } from '../gameui';
 
 /** How a raid on his city will probably end: one number says how much stronger the raiders are, and decides its word. */
 
-/** It takes a look at every hero. */
+/** Odds are kept for so long: they take a look at every hero. */
 const FRESH_MS = 15_000;
 /** So many of those who come first have room on the button. */
 const NAMED = 3;

@@ -21,13 +21,13 @@ const LOOK_EVERY_MS = 250;
 const ALARM_MS = 8000;
 /** The view takes up a theft within this time. */
 const HAND_OVER_MS = 500;
-/** A bill is read in the first moments after the fight. */
+/** City seconds after a fight in which its bill may still be shown. */
 export const BILL_S = 120;
 /** Whoever hasn't looked for so long hasn't seen the end: the log tells him. */
 const UNSEEN_S = 20;
 /** Wages that were paid so shortly before the first look seem to go with the raiders: the first raid comes on a pay day. */
 const JUST_PAID_S = 3;
-/** It has more to read than a flag. */
+/** A bill hangs for so long: it has more to read than other flags. */
 export const BILL_MS = 14_000;
 
 /** Who is at the walls: monsters of a hunting ground, or a lord's heroes. */

@@ -146,8 +146,8 @@ function worthOfOne(city: City): number {
 }
 
 /**
- * However many live there, no more than that are up before raiders are gone; the more have come, the more. Weak ones come beside
- * the strong and not in their place: nobody who moves in makes the city weaker.
+ * So many defenders wake in time at most. The number grows with that of the raiders, not with that of the heroes at home. Of weak heroes
+ * more wake, beside the strong and not in their place: so nobody who moves in makes the city weaker.
  */
 const wokenBy = (city: City, raiders: number): number => (raiders * Math.max(1, raiders / BAND)) / worthOfOne(city);
 

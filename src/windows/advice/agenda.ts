@@ -136,6 +136,7 @@ interface Offered {
 
 /** Whoever has so much of the experience for a land doesn't go on a march, where he learns nothing. */
 const ALL_BUT_LEARNED = 0.9;
+/** So many steps are offered at most, and so many of the city's needs are heard. */
 const MOST_STEPS = 4;
 const ADVICE_HEARD = 6;
 
@@ -170,8 +171,9 @@ const sumFor = (city: City, what: string, cost: number): Sum => {
   };
 };
 
-/** What could be paid stays on the button for so many seconds, though wages or thieves have taken up to this part of its price. */
+/** What could be paid stays on the button for so many seconds, even if wages or thieves have taken gold meanwhile. */
 const STANDS_S = 60;
+/** Unless more than this part of its price is missing by now. */
 const SHORT = 0.08;
 
 /** Whether it can still be done: nobody has opened that land, built that building or raised it meanwhile. */
@@ -237,7 +239,10 @@ function savingFor(city: City, wait: Wait | null, next: Wait | null): Sum | null
   return asked ? { cost, line: '' } : null;
 }
 
-/** With the first part of the strength or the levels that are asked for the way is soon free, with the second at any moment. */
+/**
+ * While heroes lack strength or levels for the way on: from 80% of these on the gold for what comes next is kept if a night can't
+ * bring it, from 95% on always.
+ */
 const SOON_FREE = 0.8;
 const ALL_BUT_FREE = 0.95;
 
@@ -621,8 +626,11 @@ function affairsOf(city: City) {
 }
 
 /**
- * `shown`: what was found last for this city, handed on by whoever shows it, since asking changes nothing. If it `stays`, its first step
- * remains the first as long as the goal is the same.
+ * Asking changes nothing in the city, and keeps no agenda: whoever shows one hands it on as `shown` when he asks again. If it `stays`, its
+ * first step remains the first as long as the goal is the same.
+ * Three memories keep what the first who asked was told, so that his lord doesn't read something else a moment later: how many minutes
+ * a thing takes (`told.ts`), whom he may watch (`watched` in `deeds.ts`), and, on the goal card, who has his level by morning (`given` in
+ * `soon.ts`).
  */
 export function agendaOf(city: City, shown: Agenda | null = null, stays = true): Agenda {
   if (staysHome(city)) return lastEvening(city);

@@ -296,9 +296,9 @@ export function improve(city: City): Step | null {
   return { ...stepTo('land', `🧭 ${t('rira.now.land')}`, 'world', 'grove', { cost, why }), adds };
 }
 
-/** So much of it may be missing before anybody minds. */
+/** With so much of its strength left the wall needs no mending. */
 const SOUND_WALL = 0.9;
-/** While somebody storms it each blow would call for the next repair, at twice the price. */
+/** The same while somebody storms it: each blow would call for the next repair, at twice the price. */
 const STORMED_WALL = 0.5;
 
 function mend(city: City): Step | null {

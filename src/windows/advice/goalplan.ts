@@ -139,14 +139,14 @@ export type Plan = { readonly step: Step; readonly wait?: Wait } | { readonly wa
 export const stepOf = (plan: Plan): Step | null => (plan && 'step' in plan ? plan.step : null);
 export const waitOf = (plan: Plan): Wait | null => plan?.wait ?? null;
 
-/** Farther ahead the number is the same from one visit to the next: what has been gained says more. */
+/** He reads how many more visits it takes if they are so many or fewer: a greater number stays the same from one visit to the next. */
 const MANY_VISITS = 3;
 
 const waitFor = (em: string, line: string, saving: Pick<Wait, 'saves' | 'buys'> = {}): Plan => ({
   wait: { em, line, ...saving },
 });
 
-/** So long heroes need at most until they have bought what their lord has paid for. */
+/** Minutes that heroes need at most to buy what their lord has paid for. */
 const SHOPPING = 4;
 
 /** Minutes until the treasury holds so much; nothing while it doesn't grow. */
@@ -417,7 +417,7 @@ function gainSince({ dare: noted, scouts }: City, { boss, dare }: Foe): number {
   return before === undefined ? 0 : Math.round(shownShare(dare.strength) - before);
 }
 
-/** By less the number goes up and down by itself; by more only when great heroes have left. */
+/** He reads of no smaller loss, in percent: the number goes up and down by itself. It falls by more only when great heroes have left. */
 const LOSS = 3;
 function sinceThen(gain: number): string {
   if (gain > 0) return t('rira.now.since', { n: fmtPct(gain) });
@@ -461,7 +461,10 @@ function onlyHere(ground: City['zones'][number] | undefined): string {
   return t(ground.bossKills === 0 ? 'rira.now.stay' : 'rira.now.stayAgain');
 }
 
-/** The strength asked for reckons with heroes who are elsewhere. Of so few all may be there at once, and then this part of it is enough. */
+/**
+ * Usually only 40% of a ground's hunters are there at a time, and the strength that they need is reckoned by that. So few may all be there
+ * at once: then they dare with 40% of it.
+ */
 const HANDFUL = 8;
 const TOGETHER = 0.4;
 export const isHandful = ({ hunters, strength }: BossDare): boolean =>
@@ -513,7 +516,7 @@ function fightWait(city: City, boss: Monster): Wait {
 export const fallsLeft = (have: number, need: number) =>
   have > 0 ? t('rira.now.fallen', { have, left: need - have }) : t('rira.now.falls', { n: need });
 
-/** He falls before a bounty draws anybody. */
+/** With less than this part of his health left he falls before a bounty draws anybody. */
 const NEARLY_FALLEN = 0.25;
 const nearlyFallen = ({ hp, maxHp }: Monster): boolean => hp < NEARLY_FALLEN * maxHp;
 

@@ -15,6 +15,7 @@ import { stepTo } from './steps';
 
 /** Lairs, and what the next castle level and the next land wait for. */
 
+/** Seconds that a lair has grown before its lord hears of it. */
 const LAIR_WARNING = 84;
 
 /**

@@ -5,7 +5,7 @@ import { cityUpkeep } from '../../game/town/economy';
 
 /** What a lord can spare: the one answer for all that he is offered. */
 
-/** Part of his gold that he doesn't feel; for each percent by which it brings a fight nearer he gives as much again. */
+/** A trifle costs at most this part of his treasury; twice as much if it brings a fight 1% nearer, three times as much for 2%. */
 export const TRIFLE = 0.1;
 
 interface Priced {

@@ -30,6 +30,7 @@ import { priced, type Step, stepTo } from './steps';
 
 /** What only one of the two cities needs: the New Realm's buildings, and the old city's way there. */
 
+/** With so much gold the richest hero can use a gym and a track, with the second sum a school. */
 const RICH = 200_000;
 const SCHOOL_MONEY = 300_000;
 
@@ -147,7 +148,10 @@ export function refounding(look: Look): void {
   }
 }
 
-/** A turtle comes at every other short visit and leaves a crystal or two, and each is a hero's way to the New Realm. */
+/**
+ * With fewer crystals in store a turtle is urgent: one comes at every other short visit and leaves a crystal or two, and each of them takes
+ * a hero to the New Realm.
+ */
 const CRYSTALS_KEPT = 60;
 
 const needsCrystals = (city: City): boolean => hallLevel(city) >= 8 && goodCount(city, 'ley') < CRYSTALS_KEPT;

@@ -136,8 +136,8 @@ export function embolden(city: City, foe: Foe): Step | null {
 /** The lowest prices that a lord can set. */
 const LOW_PRICES = 0.5;
 /**
- * Half prices cost his shops half of what they take: they are worth it only if the gear that heroes lack makes so many percent. Where
- * they are badly armed it makes two or three times that.
+ * Half prices cost his shops half of what they take: they are worth it only if the gear that heroes lack makes them stronger by so
+ * many percent. Where they are badly armed it does two or three times that.
  */
 const LEAST_BY_PRICES = 5;
 
@@ -243,7 +243,7 @@ export function projectGain(city: City, foe: Foe, id: ProjectId, branch: 'a' | '
   return tried(city, foe, `${id}${branch}${projects[id] ?? 0}`, () => dareWith(city, foe, change)).gain;
 }
 
-/** Whatever brings less nearer than this percentage isn't worth a word; half of it is, while the strength is read in tenths. */
+/** A remedy that brings the fight nearer by fewer percent isn't worth a word; half of that is, while the strength is read in tenths. */
 const LEAST_GAIN = 1;
 const leastGain = ({ dare }: Foe): number => LEAST_GAIN / (dare.strength < IN_TENTHS ? 2 : 1);
 
@@ -294,7 +294,7 @@ function companyGain(city: City, gifts: readonly GearGift[]): number {
   }
 }
 
-/** What adds less of the way to a night, or less strength, in percent, isn't worth a word. */
+/** A lesson is worth a word if a night with it brings heroes nearer to the next land's levels by so many percent. */
 const LEAST_LESSON = 0.5;
 
 /** How much more of the way to a level a night brings by the next stage of the reading hall, in percent. */

@@ -16,9 +16,9 @@ import type { WarState } from '../../net/records/war';
 import { firstName } from '../kit/kit';
 import { toldMinutes } from './told';
 
-/** What comes long before a goal that takes days: whoever waits for levels reads what he comes back for next. */
+/** The ⭐ line of the goal card: the next thing that is worth coming back for, while the goal itself takes days. */
 
-/** Levels that a lord remembers. */
+/** Every fifth level of a hero is worth a word. */
 const ROUND = 5;
 /** Some look in each hour: they are told in hours what a night brings. */
 const night = (): string => durationText(1000 * NIGHT_S);
@@ -68,7 +68,7 @@ export function awaited(city: City): Hero | undefined {
   return last && last.level < minL && minutesUntil(city, minL, last) < HOUR_S / MINUTE_S ? last : undefined;
 }
 
-/** What is farther away is no step that anybody waits for. */
+/** What takes more visits isn't named. */
 const SOME_VISITS = 5;
 
 /** The next of the scouts who has the level for the land by then; else one who reaches a round one, or when the next is ready. */

@@ -51,7 +51,7 @@ type StepMark =
   '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'crier' | 'festival' | 'warp' | 'warpAll' | 'room';
 
 export interface Step {
-  /** What it is about: `build:inn`, `raise:0`, `zone:1`, `boss:0` and so on. */
+  /** What it does, and to what: `raise:0` raises the building on plot 0. `orderOf` in tools/play has to know each kind. */
   readonly key: string;
   /** What the gold button says. */
   readonly label: string;

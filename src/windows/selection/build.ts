@@ -31,7 +31,6 @@ import type { City } from '../../core/types/city';
 import { buildDuration, COMMONS_HALL, fmtDuration, plotBuildBlock } from '../../game/town/build';
 import { freeHomeLot, homeLotsOpen, homelessHeroes, homeNumber } from '../../game/town/homes';
 import { REALM_HALL } from '../../game/town/lord';
-import { agendaOf } from '../advice/agenda';
 import { horizonSilhouettes } from '../advice/horizon';
 import { goalPrize, ordinaryKinds } from '../advice/steps';
 import { firstName } from '../kit/kit';
@@ -63,9 +62,10 @@ function offeredKinds(city: City, plot: number): string[] {
   );
 }
 
-/** What the goal card, too, would have built. */
-function suggestBuild(city: City, kinds: readonly string[]): string | undefined {
-  const asked = agendaOf(city)
+/** What the golden button, too, would have built. */
+function suggestBuild(ui: Ui, kinds: readonly string[]): string | undefined {
+  const asked = ui
+    .agenda()
     .steps.find(({ key }) => key.startsWith('build:'))
     ?.key.slice('build:'.length);
   return kinds.find((kind) => kind === asked);
@@ -115,7 +115,7 @@ function buildMenu(ui: Ui, plot: number): string {
   const best =
     advised ??
     suggestBuild(
-      s,
+      ui,
       sound.map(({ kind }) => kind),
     );
   const offers = found.map((offer): Offer => ({ ...offer, best: offer.kind === best }));

@@ -19,6 +19,7 @@ import { spawnMonster } from '../../game/hunt/spawn';
 import { bountyStep, plotBuildBlock, SCOUTS } from '../../game/town/build';
 import { guestSpending } from '../../game/town/guests';
 import { buttonOf } from '../action';
+import { buildHere } from '../advice/steps';
 import { stillUi } from '../testui';
 import type { Ui } from '../ui';
 import { addWindow } from '../windows';
@@ -273,6 +274,12 @@ describe('the build menu', () => {
     city.treasury = 0;
     ui.windows.side.advRec = { plot: EMPTY, type: 'temple' };
     expect(offers()[0]).toBe(`!build ${EMPTY}:temple`);
+  });
+
+  test('else with what the golden button would have built', () => {
+    const agenda = ui.agenda();
+    ui.agenda = () => ({ ...agenda, steps: [buildHere(city, EMPTY, 'tavern')] });
+    expect(offers()[0]).toBe(`build ${EMPTY}:tavern`);
   });
 
   test('tells whether a watchtower there would have raiders to shoot at', () => {
