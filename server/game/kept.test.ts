@@ -1,3 +1,4 @@
+import type { Duplex } from 'node:stream';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { WebSocket as Socket } from 'ws';
 import { t } from '../../src/core/i18n';
@@ -271,6 +272,21 @@ test('a page that nobody looks at brings its city as soon as the server is back,
   expect(page.status).toBe('ok');
 });
 
+test.each([
+  ['its own city counts as put away only once the server has that', false, FAME],
+  ['the server’s city counts as put away, too', true, 2],
+])('a page out of sight that goes on with %s', async (_, changed, fame) => {
+  const page = await playAlone();
+  hide(page);
+  if (changed) await liveOn();
+  wire.judge = (way, kind) => (way === 'up' && kind === 'save' ? 1000 : 'pass');
+  wire.down = false;
+  const town = game.play.towns.get(lord.id);
+  await until(() => town.writer !== null && !town.open);
+  await town.turn;
+  expect([game.stored(lord.id).fameBonus, page.asleep]).toEqual([fame, false]);
+});
+
 test('the other device waits for a page that brings its city in this very moment', async () => {
   const page = await playAlone();
   page.alone = HOUR_MS;
@@ -287,6 +303,33 @@ test('the other device waits for a page that brings its city in this very moment
   comeBackTo(page);
   await until(() => page.live);
   expect([page.root.fameBonus, page.undone]).toEqual([FAME, 0]);
+});
+
+/** From now on what is long takes seconds from the page to the server. */
+function slowDown({ ws }: GameSession): void {
+  const { _socket: socket } = ws as unknown as { _socket: Duplex };
+  const write = socket.write.bind(socket) as (data: Uint8Array, done?: () => void) => boolean;
+  let turn = Promise.resolve();
+  socket.write = ((data: Uint8Array, done?: () => void) => {
+    const part = data.length > 1000 ? Math.ceil(data.length / 12) : data.length;
+    for (let from = 0; from < data.length; from += part)
+      turn = turn.then(async () => {
+        write(data.subarray(from, from + part));
+        if (data.length > part) await new Promise((later) => setTimeout(later, 250));
+      });
+    turn = turn.then(done);
+    return true;
+  }) as typeof socket.write;
+}
+
+test('the other device waits as long as the city comes in over a slow line', async () => {
+  server.base = game.url;
+  const page = await open();
+  await page.flush(60_000);
+  Object.assign(game.play.towns.get(lord.id).writer ?? {}, { seated: 0 });
+  slowDown(page);
+  page.root.fameBonus = FAME;
+  expect((await openPhone()).root.fameBonus).toBe(FAME);
 });
 
 test('whoever comes back to a page plays on there, and the other one gives way', async () => {

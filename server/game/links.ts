@@ -36,6 +36,8 @@ const COMING_MS = 3000;
 
 export interface Link {
   readonly ws: WebSocket;
+  /** What carries it, and counts what has come in. */
+  readonly socket: Socket;
   readonly account: Account;
   /** The sign-in that it came with, never the token itself. */
   readonly signIn: string;
@@ -123,7 +125,7 @@ function guarded(ws: WebSocket, work: () => void): void {
   }
 }
 
-type Visitor = Omit<Link, 'ws'>;
+type Visitor = Omit<Link, 'ws' | 'socket'>;
 
 /** Who has come, with which page and to which city; or why he can't stay. */
 function visitorOf(req: IncomingMessage, signInOf: (token: string) => string): Visitor | Farewell {
@@ -175,7 +177,6 @@ function brakeFor({ ws, account: { id } }: Link): Brake {
 /** What has come in through a connection, in bytes. */
 interface Wire {
   readonly link: Link;
-  readonly socket: Socket;
   /** Up to the last heartbeat. */
   beat: number;
   /** Up to the last whole message, or the last look at what is coming in. */
@@ -220,8 +221,8 @@ export function openLinks(host: Host, signInOf: (token: string) => string): { cl
       farewell(ws, visitor);
       return;
     }
-    const link = { ...visitor, ws };
-    const wire: Wire = { link, socket, beat: -1, known: socket.bytesRead };
+    const link = { ...visitor, ws, socket };
+    const wire: Wire = { link, beat: -1, known: socket.bytesRead };
     wires.set(ws, wire);
     listen(host, link, () => {
       wire.known = socket.bytesRead;
@@ -243,8 +244,8 @@ export function openLinks(host: Host, signInOf: (token: string) => string): { cl
   const heartbeat = setInterval(() => {
     for (const ws of sockets.clients) {
       const wire = wires.get(ws);
-      if (wire && wire.socket.bytesRead > wire.beat) {
-        wire.beat = wire.socket.bytesRead;
+      if (wire && wire.link.socket.bytesRead > wire.beat) {
+        wire.beat = wire.link.socket.bytesRead;
         ws.ping();
       } else ws.terminate();
     }
@@ -252,8 +253,8 @@ export function openLinks(host: Host, signInOf: (token: string) => string): { cl
   const coming = setInterval(() => {
     for (const ws of sockets.clients) {
       const wire = wires.get(ws);
-      if (!wire || wire.socket.bytesRead === wire.known) continue;
-      wire.known = wire.socket.bytesRead;
+      if (!wire || wire.link.socket.bytesRead === wire.known) continue;
+      wire.known = wire.link.socket.bytesRead;
       // It answers no question.
       send(wire.link, { t: 'pong', id: 0, now: Date.now(), ko: 0 });
     }

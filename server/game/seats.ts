@@ -6,8 +6,11 @@ import { admit, look, type TownDesk } from './watching';
 
 /** Who plays a city: one device at a time. Who gives way to whom, and whose city counts: `docs/pageandserver.md`. */
 
-/** A device that doesn't take its farewell for so long is gone; one that has only just come may have an hour to bring, and a slow line. */
-const FAREWELL_MS = { usual: 1000, late: 5000 } as const;
+/**
+ * How long a page has to send its city and leave. Longer if it has only just connected: it may have an hour of play to send. And as long
+ * as something comes in, since that may be its city on a slow line; but never longer than `most`.
+ */
+const FAREWELL_MS = { usual: 1000, late: 5000, most: 60_000 } as const;
 const JUST_COME_MS = 15_000;
 
 export interface SeatDesk extends TownDesk {
@@ -42,9 +45,15 @@ async function dislodge({ writer }: Town): Promise<void> {
   const left = new Promise((done) => writer.ws.once('close', done));
   send(writer, { t: 'bye', why: 'elsewhere' });
   const patience = FAREWELL_MS[Date.now() - writer.seated < JUST_COME_MS ? 'late' : 'usual'];
-  const late = setTimeout(() => writer.ws.terminate(), patience);
+  const since = Date.now();
+  let known = writer.socket.bytesRead;
+  const late = setInterval(() => {
+    const { bytesRead } = writer.socket;
+    if (bytesRead === known || Date.now() - since > FAREWELL_MS.most) writer.ws.terminate();
+    known = bytesRead;
+  }, patience);
   await left;
-  clearTimeout(late);
+  clearInterval(late);
 }
 
 /** Whether anybody is left at its other end: a dead line ends here. */
@@ -84,8 +93,8 @@ export async function enter(desk: SeatDesk, town: Town, link: Link, whole = fals
 }
 
 /**
- * No newer city is stored than that of the page that got it as the `ep` `own`. Others may have gone on since with a copy that their
- * device had kept, but none of them has saved.
+ * Whether the stored city is still the one that a page got with the `ep` `own`. Another page may play on with a copy that its device had
+ * kept, but it hasn't saved that yet.
  */
 const isNewest = ({ ep, brought }: Town, own: unknown): boolean =>
   typeof own === 'number' && own >= (brought || ep) && own <= ep;

@@ -383,8 +383,6 @@ export class GameSession {
     for (const { k, c, w, a } of this.orders) this.send({ t: 'cmd', k, c, w, a });
     // He has been asked to keep the page open: that holds until the server has stored what he has played.
     if (this.status !== 'unkept') this.setStatus('ok');
-    // Whoever plays passes for somebody who looks at his page.
-    if (this.hiddenAt) this.send({ t: 'hidden', is: true });
     // Out of sight there are no frames that would save it.
     if (this.gap && this.hiddenAt) save(this, true);
     else if (this.gap) soon(this, 0);
@@ -401,6 +399,9 @@ export class GameSession {
   }
 
   #reconnected(): void {
+    // Whoever plays passes for somebody who looks at his page. The city that it brings has gone ahead: on a slow line another page
+    // would end it half-way.
+    if (this.hiddenAt) this.send({ t: 'hidden', is: true });
     if (!this.gap) return;
     this.gap = false;
     this.onReconnect();
