@@ -106,7 +106,7 @@ const OPERATION_PATH = '/api/op/';
 /** A number comes in the address, which passes every proxy and needs no leave for a page from elsewhere. */
 export const isCallNumber = (text: unknown): text is string => typeof text === 'string' && /^[0-9a-f]{32}$/.test(text);
 const UNREACHABLE = { err: 'net' };
-/** Whoever isn't signed in, or isn't any more, has said too much. */
+/** For an unsound or too long request of somebody who isn't signed in: his sign-in may have ended. */
 const UNKNOWN = { err: 'auth' };
 /** Nothing has come of it. */
 const FAILED = { err: 'server' };

@@ -22,13 +22,14 @@ const SCHEMA = `
     fresh INTEGER NOT NULL,
     off TEXT,
     lang TEXT NOT NULL DEFAULT 'en',
-    /* The last event that a page has carried out: its lord knows of all up to this one. */
+    /* The server's last order that a page has carried out: its lord knows of all up to this one. */
     heard INTEGER NOT NULL DEFAULT 0,
     /* The ep of this state while pages go on with it from their device and no save has come; otherwise 0. */
     brought INTEGER NOT NULL DEFAULT 0,
     /* What others may know of it, as JSON. */
     card TEXT
   );
+  /* The server's orders to the cities. */
   CREATE TABLE IF NOT EXISTS events (
     account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
     n INTEGER NOT NULL,
@@ -36,7 +37,7 @@ const SCHEMA = `
     c TEXT NOT NULL,
     a TEXT NOT NULL,
     time INTEGER NOT NULL,
-    /* The city's answer, once a stored save contains the event. */
+    /* The city's answer, once a stored save contains the order. */
     r TEXT,
     PRIMARY KEY (account, n)
   );
@@ -62,7 +63,7 @@ const SCHEMA = `
     PRIMARY KEY (account, w, hid)
   ) WITHOUT ROWID;
 `;
-/** Answered events are kept for whoever still asks for their result. */
+/** Answered orders are kept for whoever still asks for their result. */
 const ANSWERED_LIFE_MS = WEEK_MS;
 
 export interface CityRow {
@@ -76,7 +77,7 @@ export interface CityRow {
   readonly brought: number;
 }
 
-/** An event that the city has carried out, and its answer. */
+/** An order of the server that the city has carried out, and its answer. */
 export type DoneOrder = readonly [order: ServerOrder, answer: unknown];
 
 export interface CityStore {
@@ -86,7 +87,7 @@ export interface CityStore {
   put(city: Omit<CityRow, 'brought'> & { readonly account: number; readonly card: string }): void;
   /** Its lord goes on with the city of another `ep`, which is still to come. */
   bring(account: number, ep: number, brought: number): void;
-  /** What a save brings; `heard` is the last event that it contains. */
+  /** What a save brings; `heard` is the server's last order that it contains. */
   keep(
     city: Pick<CityRow, 'state' | 'at' | 'ev'> & {
       readonly account: number;
@@ -99,18 +100,18 @@ export interface CityStore {
   addLoose(account: number, ep: number, order: LooseCommand): void;
   /** A save contains his orders up to `k`. */
   dropLoose(account: number, k: number): void;
-  /** Number of the last event, 0 before any. */
+  /** Number of the server's last order, 0 before any. */
   lastEvent(account: number): number;
   addEvent(account: number, order: ServerOrder): void;
-  /** Drops the events of that name that wait for an answer. */
+  /** Drops the server's orders of that name that wait for an answer. */
   takeBack(account: number, w: 0 | 1, c: string): void;
-  /** The first answer to an event counts. */
+  /** The first answer to an order counts. */
   answer(account: number, n: number, answer: unknown): void;
-  /** Events up to this one are over, also those that had nothing to answer. */
+  /** The server's orders up to this one are over, also those that had nothing to answer. */
   answerRest(account: number, n: number): void;
-  /** As JSON: null before the city has answered, nothing for an event that isn't known. */
+  /** As JSON: null before the city has answered, nothing for an unknown number. */
   answerTo(account: number, n: number): string | null | undefined;
-  /** Events that wait for an answer, in the order of their numbers. */
+  /** The server's orders that wait for an answer, in the order of their numbers. */
   pending(account: number, after: number): ServerOrder[];
   /**
    * Whether a city has refused this very order, given since `refused`, or has carried it out as the last of its name, given since
@@ -183,13 +184,13 @@ export function openCityStore(db: Database): CityStore {
     answer: (account, n, r) => answer(JSON.stringify(r), account, n),
     answerRest: change("UPDATE events SET r = 'null' WHERE account = ? AND n <= ? AND r IS NULL"),
     answerTo: (account, n) => answerOf(account, n)?.r,
-    pending: (...open) => pending(...open).map((event) => ({ ...event, a: JSON.parse(event.a) as unknown[] })),
+    pending: (...open) => pending(...open).map((order) => ({ ...order, a: JSON.parse(order.a) as unknown[] })),
     answered: any(
       `SELECT 1 FROM events WHERE account = ?1 AND c = ?2 AND a = ?3 AND (time > ?4 AND r LIKE '"%'
          OR time > ?5 AND r IS NOT NULL AND n = (SELECT max(n) FROM events WHERE account = ?1 AND c = ?2))`,
     ),
     unheard: (account) =>
-      unheard(account).map(({ a, r, ...event }) => [{ ...event, a: JSON.parse(a) as unknown[] }, JSON.parse(r)]),
+      unheard(account).map(({ a, r, ...order }) => [{ ...order, a: JSON.parse(a) as unknown[] }, JSON.parse(r)]),
     giveAway: change('INSERT OR REPLACE INTO sold_heroes (account, w, hid, n) VALUES (?, ?, ?, ?)'),
     sold: (account) => sold(account).map(({ w, hid, n }) => [w, hid, n]),
   };

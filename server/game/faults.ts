@@ -12,7 +12,7 @@ const DISK_FULL = /disk is full|ENOSPC/;
 /** What was under way when the server stopped: it is taken up again when it starts. */
 export class Stopped extends Error {}
 
-/** What others have written steers no terminal, and begins no line of its own. */
+/** Makes a text from outside safe to print: no control characters, and each further line is indented. */
 export const plain = (text: string): string => text.replace(/[^\n\P{Cc}]/gu, '?').replaceAll('\n', '\n  ');
 
 /** A line for whoever runs the server. */

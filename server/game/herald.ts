@@ -38,7 +38,7 @@ interface HeraldDesk {
   readonly closing: AbortSignal;
 }
 
-/** A city may not know the last arguments of an order. */
+/** Whether an order would tell a city what it `has` already. The city may not know the last arguments: these don't count. */
 const alike = (has: readonly unknown[], a: readonly unknown[]): boolean =>
   JSON.stringify(a.slice(0, has.length)) === JSON.stringify(has);
 

@@ -90,7 +90,7 @@ async function keep(desk: IntakeDesk, town: Town, link: Link): Promise<void> {
   const took = Date.now() - start;
   // A city that has been given to somebody else meanwhile, or an older save that was overtaken.
   if (!save || save.ep !== town.ep || save.no < town.no) return;
-  if (save.ev > town.ev) throw new Error(`a save with event ${save.ev}, and ${town.ev} was the last`);
+  if (save.ev > town.ev) throw new Error(`a save with the server's order ${save.ev}, and ${town.ev} was the last`);
   if (save.at > Date.now() + AHEAD_MS) {
     if (town.writer === link) await enter(desk, town, link);
     return rest(closing, REFUSED_MS);

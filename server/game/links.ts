@@ -54,7 +54,7 @@ export interface Link {
   greeted: boolean;
   /** When it took the city in hand. */
   seated: number;
-  /** Server events on their way: number and time of sending. */
+  /** The server's orders on their way: number and time of sending. */
   readonly sent: Map<number, number>;
   /** The last save that came by this connection and was stored, if the next one may tell only what has changed since. */
   last: KnownCity | null;

@@ -10,7 +10,7 @@ import { inTurn, look, type TownDesk } from './watching';
 
 /** What the server orders of the cities, and what they answer. */
 
-/** An event without an answer for so long is sent again. */
+/** An order without an answer for so long is sent again. */
 const ANSWER_MS = 10_000;
 /** Nobody waits longer for a page that is there and says nothing. */
 const SILENCE_MS = 5 * MINUTE_MS;

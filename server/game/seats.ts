@@ -99,7 +99,7 @@ export async function enter(desk: SeatDesk, town: Town, link: Link, whole = fals
 const isNewest = ({ ep, brought }: Town, own: unknown): boolean =>
   typeof own === 'number' && own >= (brought || ep) && own <= ep;
 
-/** The city that a page has on its own counts, once: others may have the same one. */
+/** Lets a page go on with the city that it has. Only the first page may: others may have the same city. */
 function take(desk: SeatDesk, town: Town, link: Link, ev: number): void {
   desk.towns.bring(town);
   send(link, { t: 'live', now: Date.now(), ep: town.ep });
@@ -113,7 +113,7 @@ async function comeBack(desk: SeatDesk, town: Town, link: Link, hello: Message):
   if (!desk.present.has(link)) return;
   const before = town.writer;
   const known = typeof ev === 'number' && ev >= 0 ? ev : 0;
-  // A city that speaks of events which were never sent has come from another store.
+  // A city that has had orders which this server never gave has come from another store.
   if (ep !== town.ep || known > town.ev) {
     // Its line may have died while the server's city was on its way to it.
     if (before?.page === link.page && !(await isThere(before))) return comeBack(desk, town, link, hello);

@@ -22,7 +22,7 @@ export interface Town {
   at: number;
   /** Rises whenever the server gives the city to another client: saves of the one before no longer count. */
   ep: number;
-  /** Number of the last server event. */
+  /** Number of the server's last order to it. */
   ev: number;
   /** Number of the last save of this `ep`. */
   no: number;
@@ -53,7 +53,7 @@ export interface Town {
   lang: Lang;
   /** When the last connection that played it ended, at the latest when the server started: its lord may come back. */
   left: number;
-  /** Those who wait for its answer to a server event, by number. */
+  /** Those who wait for its answer to an order of the server, by number. */
   readonly waiting: Map<number, readonly Waiter[]>;
 }
 
@@ -162,7 +162,7 @@ export const hasPlayed = ({ seconds }: Played): boolean => seconds * 1000 <= AWA
  */
 export const PER_MINUTE = { boss: 2, mission: 8, tax: 1.5 } as const;
 
-/** So long a lord whose line has broken is waited for with what can wait. */
+/** For so long after his line has broken a lord may be playing on without one. Orders that can wait don't wake his city then. */
 const ALONE_MS = 3 * HOUR_MS;
 
 /** For how long he may still be playing on without a line: 0 for whoever is there, or has looked away before. */
@@ -179,20 +179,20 @@ export interface Towns {
   settle(town: Town, woken: Woken): void;
   /** Its lord goes on with the city that his device has kept. Whoever else still has that one is too late. */
   bring(town: Town): void;
-  /** Stores a save with the answers to server events that it carries. */
+  /** Stores a save with the answers to the server's orders that it carries. */
   keep(town: Town, save: ReadSave): void;
   /** Takes note of what the lord has ordered: whatever becomes of his page and of the server, his city does it. */
   obey(town: Town, command: LooseCommand): void;
   order(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): ServerOrder;
   /** Orders of that name that it hasn't carried out are void. */
   takeBack(town: Town, w: 0 | 1, c: string): void;
-  /** What a city has answered to an event, as JSON: null before it has, nothing for an event that isn't known. */
+  /** What a city has answered to an order of the server, as JSON: null before it has, nothing for an unknown number. */
   answerTo(town: Town, n: number): string | null | undefined;
-  /** Events that no stored save contains, in the order of their numbers. */
+  /** The server's orders that no stored save contains, in the order of their numbers. */
   pending(town: Town, after: number): ServerOrder[];
   /** The city has answered this very order so lately that it would do so again. */
   answered(town: Town, c: string, a: readonly unknown[]): boolean;
-  /** Events that it has carried out while nobody played it, for its lord to hear of. */
+  /** The server's orders that it has carried out while nobody played it, for its lord to hear of. */
   unheard(town: Town): DoneOrder[];
   /** Every city that has been entered. */
   cards(): Neighbour[];
@@ -400,10 +400,10 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
       attempt(`An order of ${town.id}`, () => store.addLoose(town.id, town.ep, command));
     },
     order(town, w, c, a) {
-      const event = { n: town.ev + 1, w, c, a };
-      store.addEvent(town.id, event);
-      town.ev = event.n;
-      return event;
+      const order = { n: town.ev + 1, w, c, a };
+      store.addEvent(town.id, order);
+      town.ev = order.n;
+      return order;
     },
     takeBack: ({ id }, w, c) => store.takeBack(id, w, c),
     answerTo: ({ id }, n) => store.answerTo(id, n),

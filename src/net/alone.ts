@@ -19,8 +19,8 @@ export type AloneJob = { readonly root: City; readonly place: number } | null;
 /** The first moments belong to the page, and who changes his prices often does so twice. */
 const SOON_MS = 3000;
 /**
- * After each city the thread rests, for so many times as long as it has worked as there are `heroes` in it: a large one changes
- * less meanwhile. It rests longer while the device saves power.
+ * How long the thread rests after each city: 30 seconds at `least`. A large city changes less meanwhile, so with 20 heroes it rests
+ * as long as it has worked, with 100 five times as long. While the device saves power, it rests four times as long.
  */
 const REST = { least: 30_000, heroes: 1 / 20, saving: 4 } as const;
 /** A young city is tried again so soon that its thread is kept: another one would have to read the rules anew. */
@@ -41,13 +41,13 @@ function plan(session: GameSession, wait: number): void {
   if (!session.watching && !thread.broken) session.trial = setTimeout(() => tryNext(session), wait);
 }
 
-/** What is being tried was another city, or is an old one by now. */
+/** Begins the trials anew: the page has another city now, or its city lives differently from now on. */
 export function renewTrial(session: GameSession): void {
   session.turns = [];
   plan(session, SOON_MS);
 }
 
-/** The lord is back from a look elsewhere. What is under way has gone on, or rests; only a page that slept has ended it. */
+/** When the lord comes back to the page: goes on with the trials if the page's sleep has ended them. */
 export function goOnTrying(session: GameSession): void {
   if (!session.trial) plan(session, SOON_MS);
 }

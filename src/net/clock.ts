@@ -23,7 +23,7 @@ export function correctClock(session: GameSession, serverMs: number, doubt = 0):
   return true;
 }
 
-/** By how much the device's clock has left the page's behind since the last look. Which of them is right it doesn't say. */
+/** How far the device's clock has moved away from the page's; 0 for a trifle. The device has slept, or somebody has set its clock. */
 export function partedBy(session: GameSession): number {
   const by = Date.now() - pageClock() - session.apart;
   if (Math.abs(by) <= JUMP_MS) return 0;

@@ -68,8 +68,8 @@ export function saveRise(session: GameSession): void {
 const STROLL = ['x', 'z', 'tx', 'tz', 'hx', 'hz', 'face', 'timer'] as const;
 
 /**
- * Seven hundred of them to the last digit would be half of a save. The page itself lives on with the shorter numbers, as
- * everybody does who gets it.
+ * Rounds where the monsters are: seven hundred of them to the last digit would be half of a save. The page goes on with the rounded
+ * numbers, too, so that its city stays the same as the saved one.
  */
 function shorten(root: City): void {
   // JSON knows no -0.
@@ -153,9 +153,9 @@ export function acknowledge(session: GameSession, no: number, known = false): vo
   forgetCity();
   forgetOrders(session, session.sentOrders.get(no) ?? 0);
   for (const sent of session.sentOrders.keys()) if (sent <= no) session.sentOrders.delete(sent);
-  for (const [sent, events] of session.sentRes) {
+  for (const [sent, numbers] of session.sentRes) {
     if (sent > no) break;
-    if (sent === no) for (const n of events) session.res.delete(n);
+    if (sent === no) for (const n of numbers) session.res.delete(n);
     session.sentRes.delete(sent);
   }
 }

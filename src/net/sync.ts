@@ -32,7 +32,7 @@ import type { Command, OwnerSave, SessionSnapshot } from './wire';
 
 /** Relayed commands kept for the next snapshot, which may be older than some of them. */
 const RECENT_CAP = 200;
-const EVENT_SAVE_MS = 500;
+const ANSWER_SAVE_MS = 500;
 
 // Snapshots
 
@@ -160,7 +160,7 @@ function haltText(session: GameSession) {
   return t(session.status === 'auth' ? 'net.err.expired' : 'net.err.offline');
 }
 
-/** Whether the press that gives it was meant for it. If not, its lord has heard that already. */
+/** Whether this order may be given: it costs nothing, or the lord meant his press. If he didn't, he has been told so. */
 export function isMeant(name: PlayerOrderName): boolean {
   const { costs, many } = orderManner(name);
   return !costs || pageHooks.mayPay(many);
@@ -228,7 +228,7 @@ export function obey(session: GameSession, order: ServerOrder): void {
   if (!session.watching) {
     session.res.set(n, r);
     session.send({ t: 'evr', n, r });
-    soon(session, EVENT_SAVE_MS);
+    soon(session, ANSWER_SAVE_MS);
   }
   session.onSys(order, r, session.arriving, gold);
 }

@@ -22,7 +22,7 @@ import type { GameSession } from './session';
 
 /** Server time of one step of the game. */
 export const TICK_MS = 50;
-/** More than this is caught up with in bulk, under the veil. */
+/** If a city is further behind than this, its picture stands still until it has caught up. */
 export const CATCHUP_TICKS = 40;
 /** The lord counts as gone when he is this far behind. */
 const GONE_TICKS = 1200;
@@ -31,9 +31,9 @@ export const AWAY_TICKS = AWAY_MS / TICK_MS;
 /** Of the time since the server stored a city at most so many steps are lived through. */
 export const STALE_TICKS = 1200;
 /**
- * What a frame runs of the ticks owed: so many, and more for so many milliseconds. A stall would otherwise be followed by
- * another one. Two pictures a second are still enough for all of them. In bulk nothing is drawn meanwhile, and behind the veil
- * only its bar moves; a flight over the land mustn't stumble.
+ * How many of the ticks owed one frame runs: `least`, and then more until `ms` milliseconds are over. So no frame takes too long, and
+ * two frames a second still keep up. `bulk`: a city a little behind, which isn't drawn meanwhile. `veiled`: one far behind, of which only
+ * the veil's bar is seen. `gentle`: during a flight over the land, which mustn't stumble.
  */
 const FRAME = {
   usual: { least: 20, ms: 8 },
@@ -82,7 +82,7 @@ function step(session: GameSession, news: TickNews[] | null, gone: boolean): voi
   session.at += TICK_MS;
 }
 
-/** What is lived through before the server's word could turn out never to have happened. */
+/** True while a page that has come back waits for the server. Its city stands still: the server's may have to take its place. */
 const awaitsWord = ({ live, watching, wokenAt }: GameSession): boolean =>
   !live && !watching && performance.now() - wokenAt < WORD_MS;
 

@@ -46,8 +46,8 @@ export const pageHooks = {
   /** Its price, which `data-cost` holds. */
   price: (): number | undefined => undefined,
   /**
-   * Something is about to leave that costs, here or as an order to a city: whether it may. `many`: of that he wants many in a row.
-   * Whoever has pressed too early hears it there.
+   * Whether the lord meant his press (`src/windows/press.ts`); if not, this also tells him. Asked before each call and each order that
+   * costs something. `many`: quick presses in a row count, too.
    */
   mayPay: (_many?: boolean): boolean => true,
   /** A call has set out that changes something. */
@@ -210,7 +210,7 @@ const row = new Set<Waiting>();
 /** Hears of each call that is made; `revocable` sets it for a moment. */
 let witness = (_call: Waiting): void => {};
 
-/** The calls that are made within come with their answer and the way to take them back. */
+/** Gives what `make` answers, and a function that takes back all calls that `make` has made. */
 export function revocable<T>(make: () => T): readonly [answer: T, takeBack: () => void] {
   const calls: Waiting[] = [];
   witness = (one) => void calls.push(one);
@@ -253,7 +253,7 @@ function left(): SentCall[] {
 /** An earlier lord of this name has left them. */
 export const forgetCalls = (): void => writeStored('localStorage', placeOf(credentials.name), null);
 
-/** A password is written down nowhere, and whoever comes back to the game doesn't want to leave it any more. */
+/** Never kept for the next page: a call with a password, and the deletion of his account. Whoever comes back no longer wants that. */
 const isForThisPage = ({ name, body, back }: SentCall): boolean =>
   body.includes('"pass"') || (name === 'deleteAccount' && !back);
 
@@ -267,7 +267,7 @@ function keep(call: SentCall, answered = false): void {
 
 // Making calls
 
-/** These choose one of several. Whoever chooses this, that, and this again while he waits has chosen three times, not twice. */
+/** Calls that choose one of several things. If he chooses A, B and A again while he waits, the second A is a call of its own. */
 const CHOICES: ReadonlySet<string> = new Set<CallName>(['setTactic', 'setDefTactic', 'setDefMoves', 'setDigLimit']);
 
 function enqueue(call: SentCall, token: string, sent = false): Waiting {
@@ -283,8 +283,8 @@ function enqueue(call: SentCall, token: string, sent = false): Waiting {
 }
 
 /**
- * The words and the price on the button that is being pressed, and whether that was meant. What is `free` may leave without that, unless a
- * price stands there.
+ * The words and the price on the button that is being pressed, and whether the press was meant. For a `free` call it always was, unless
+ * the button has a price.
  */
 export function pressedNow(free = false) {
   const price = pageHooks.price();

@@ -4,7 +4,7 @@ import type { GameSession } from './session';
 
 const POLL_MS = 30;
 
-/** What was asked behind the last save is answered once that has arrived, however slow the line is. */
+/** True while the last save is on its way: a ping that was sent after it is answered only once the save has arrived. */
 export const onItsWay = ({ awaited, pings }: GameSession): boolean => awaited > 0 && pings.size > 0;
 
 /** Whoever is no longer let in waits for nothing. */

@@ -10,6 +10,7 @@ import type { NewsMessage } from './news';
 /** The server refuses clients that speak another version. */
 export const PROTOCOL_VERSION = 1;
 
+/** An order of the lord to one of his cities, as it travels. */
 export interface Command {
   readonly k: number;
   /** 0 the home city, 1 the one of the New Realm. */

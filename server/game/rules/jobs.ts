@@ -220,7 +220,7 @@ export interface ReadSave {
   readonly at: number;
   readonly ep: unknown;
   readonly ev: number;
-  /** Answers to server events: number and result. */
+  /** Answers to the server's orders: number and result. */
   readonly res: readonly (readonly [number, unknown])[];
   readonly state: Uint8Array;
   /** Nothing had to be mended in it: its page has the very same city. */

@@ -54,7 +54,10 @@ function farewell(status: SessionStatus): { message: string; action: string } | 
 
 type Lost = 'lost' | 'unkept';
 
-/** Milliseconds after his return: the server's word may still come until then, and then he has read what an old city means. */
+/**
+ * A lord is back at a page without a line: after `from` ms he reads how old its city is, since the server may answer before that. After
+ * `read` ms he knows what that means, and the note gets shorter.
+ */
 const OLD_CITY = { from: 2000, read: 15_000 } as const;
 
 /** In a shorter time he has hardly played elsewhere. */

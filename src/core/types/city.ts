@@ -917,7 +917,7 @@ export interface City {
   /** Set while its lord looks at the New Realm. */
   active?: 1;
   /**
-   * The last server event and the last order of its lord that it contains. `pg` is the page that gave the order; `was` has
+   * The server's last order and its lord's last order that it contains. `pg` is the page that gave the order; `was` has
    * the last ones of earlier pages, and `seen` the last of pages that he only looked at. `lost`: why orders that came without a save
    * could not be carried out, until he reads it.
    */

@@ -6,7 +6,7 @@ import type { PlayerOrderName } from './commands';
 /** Earlier pages whose last orders are remembered. */
 const PAGES_MAX = 30;
 
-/** A page gives these by itself, or they hold for the moment alone: whoever gives no others has only looked, and misses none. */
+/** Orders that count as a mere look: a page gives them by itself, or they matter only for the moment. */
 const GLANCES: readonly string[] = [
   'arenaSeen',
   'cosmSeen',
@@ -64,8 +64,8 @@ export const lastOrder = (root: City, page: string): number =>
   Math.max(lastPlayed(root, page), root.sync?.seen?.[page] ?? 0);
 
 /**
- * So much was ordered elsewhere since that it can't be said whether the city has had the orders of that page. `others` was the
- * last order before them: as long as it is remembered, theirs would be, too.
+ * True if the city may have had this page's orders and forgotten it: it remembers only thirty pages. If it still knows the page of
+ * `others`, the last order before them, it has forgotten nothing since.
  */
 export const hasForgotten = (root: City, page: string, others = ''): boolean =>
   [page, others.split(' ')[0] ?? ''].every((one) => lastPlayed(root, one) === 0) &&

@@ -5,8 +5,8 @@ import { cubeAllowed } from '../cube/record';
 import { type OrderArgs, packOrder, type ServerOrderName } from './commands';
 
 /**
- * What a city was told of things that stay as they are until the server says otherwise: by order, the arguments with which
- * it would change nothing, as far as the city can name them. Null stands for what it has yet to hear.
+ * What a city already knows of lasting things, such as the day or a title. For each order of the server that tells of one: the arguments
+ * with which it would change nothing. The last ones may be missing. Null: the city hasn't been told yet.
  */
 export type Known = Partial<Record<ServerOrderName, readonly unknown[]>>;
 

@@ -46,7 +46,7 @@ type Answer<R> = Extract<R, object | number | boolean> | null;
 
 export interface Order<F extends Fields = Fields, R = unknown> {
   readonly fields: F;
-  /** It costs nothing and can be given otherwise at once; of all others a press on their button must have been meant. */
+  /** It costs nothing and can be changed again at once, so every press on its button counts. For all others the press must be meant. */
   readonly free?: true;
   /** He wants many of it in a row: quick presses count, too. */
   readonly many?: true;

@@ -15,7 +15,7 @@ export function carryOut(root: City, { w, c, a }: ServerOrder, offRep: OfflineRe
   try {
     return dispatchCommand(root, w, c, a, offRep) ?? null;
   } catch (error) {
-    console.error(`The server event ${c} failed:`, error);
+    console.error(`The server's order ${c} failed:`, error);
     return 'error';
   }
 }
