@@ -229,8 +229,7 @@ async function openPhone(): Promise<GameSession> {
 
 /** He looks at something else for a while, and at the page again. */
 function comeBackTo(page: GameSession): void {
-  page.hiddenAt ||= performance.now();
-  page.hiddenAt -= MINUTE_MS;
+  page.ranAt -= MINUTE_MS;
   show(page);
 }
 
@@ -409,7 +408,7 @@ test('whose device slept while his first city was on the way reads later that a 
   pages.push(page);
   const coming = page.begin();
   await until(() => frames === 1);
-  page.beatAt -= HOUR_MS;
+  page.ranAt -= HOUR_MS;
   await coming;
   page.setStatus('lost');
   await until(() => page.status === 'ok');

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { HOUR_MS } from '../core/spans';
+import { DAY_MS, HOUR_MS } from '../core/spans';
 import { newCity } from '../core/state/newcity';
 import { memoryStorage } from '../settings/memorystorage';
 import { credentials } from './credentials';
@@ -105,25 +105,46 @@ test('a page that was hidden, stopped or busy takes its own silence for nobody e
   show(session);
   await pass(5);
   // For twenty seconds the browser ran none of its timers.
-  session.beatAt -= 20_000;
+  session.ranAt -= 20_000;
   await pass(1);
   expect([seen, Wire.all.length]).toEqual([[], 1]);
   session.close();
 });
 
 test.each([
-  ['that was seeking its line', (session: GameSession): void => session.giveUp(), (): void => {}],
-  ['that first hears of the end of its line', (): void => {}, (): void => last().onclose()],
-])('a page in sight %s knows that its device has slept, and that its lord is back', async (_, before, after) => {
-  const { session } = await play();
+  ['that was seeking its line', (session: GameSession): void => session.giveUp(), (): void => {}, ['lost', 'lost']],
+  ['that was about to seek its line', (): void => last().onclose(), (): void => {}, ['lost', 'lost']],
+  ['that first hears of the end of its line', (): void => {}, (): void => last().onclose(), []],
+])('a page in sight %s knows that its device has slept, and that its lord is back', async (_, before, after, read) => {
+  const { session, seen } = await play();
   session.root.sync = { ev: 0, ep: 1 };
   before(session);
   await pass(0.5);
-  session.beatAt -= HOUR_MS;
+  session.ranAt -= HOUR_MS;
   after();
   await pass(1);
   last().open();
   expect(JSON.parse(last().send.mock.calls[0]?.[0])).toMatchObject({ t: 'hello', lord: 'back' });
+  expect(seen).toEqual(read);
+  session.close();
+});
+
+test.each([
+  ['whose browser hardly runs its timers', 1, ({ beat }: GameSession): void => clearInterval(beat)],
+  ['whose device’s clock stands still', 1, (): void => void vi.spyOn(Date, 'now').mockReturnValue(Date.now())],
+  ['whose device’s clock was set back', 1, (): void => void vi.setSystemTime(Date.now() - 90 * DAY_MS)],
+  ['whose device’s clock was set forward', 2, (): void => void vi.setSystemTime(Date.now() + 90 * DAY_MS)],
+])('a page in sight %s doesn’t seek a new line again and again', async (_, lines, change) => {
+  const { session } = await play();
+  session.started = false;
+  change(session);
+  for (let second = 0; second < 100; second++) {
+    session.update();
+    if (!session.online) last().open();
+    await last().say(SIGN);
+    await pass(1);
+  }
+  expect(Wire.all.length).toBe(lines);
   session.close();
 });
 

@@ -27,7 +27,7 @@ const SILENCE_MS = {
   played: 20_000,
 } as const;
 
-/** A page that stays hidden for so long closes its connection; one that stood still for so long has slept. */
+/** A page that stays hidden for so long closes its connection; one on which nothing has run for so long has slept. */
 const HIDE_SLEEP_MS = 30_000;
 const RETRY_MS = 1000;
 const RETRY_MAX_MS = 10_000;
@@ -36,8 +36,8 @@ const RETRY_MAX_MS = 10_000;
 
 export function startBeat(session: GameSession): void {
   stopBeat(session);
-  Object.assign(session, { heard: false, silence: 0, beatAt: performance.now() });
-  session.beat = setInterval(() => watchSilence(session), BEAT_MS);
+  Object.assign(session, { heard: false, silence: 0 });
+  session.beat = setInterval(() => wakes(session) || watchSilence(session), BEAT_MS);
 }
 
 export function stopBeat(session: GameSession): void {
@@ -57,22 +57,11 @@ function patience({ heard, live }: GameSession): number {
   return live ? SILENCE_MS.played : SILENCE_MS.greeted;
 }
 
-/** Some devices' clocks go on while they sleep. */
-const hasStood = ({ beatAt }: GameSession): boolean => performance.now() - beatAt > HIDE_SLEEP_MS;
-
 function watchSilence(session: GameSession): void {
-  // This may come before a frame has noticed it.
-  if (!session.hiddenAt && hasStood(session)) {
-    comeBack(session);
-    return;
-  }
-  const now = performance.now();
-  // A page that was stopped, or busy, has heard nothing because it didn't listen.
-  const listened = Math.min(now - session.beatAt, 2 * BEAT_MS);
-  session.beatAt = now;
   // A page out of sight that stays awake for longer has a city to bring, and must know whether anybody is there.
-  if (session.halted || (session.hiddenAt && now - session.hiddenAt < HIDE_SLEEP_MS)) return;
-  session.silence += listened;
+  if (session.halted || (session.hiddenAt && performance.now() - session.hiddenAt < HIDE_SLEEP_MS)) return;
+  // Beats that a stopped or busy page has missed don't count: it has heard nothing because it didn't listen.
+  session.silence += BEAT_MS;
   if (session.silence > SILENCE_MS.told) session.setStatus('lost');
   session.beats++;
   if (session.silence > patience(session)) session.giveUp();
@@ -86,20 +75,11 @@ export function dropped(session: GameSession, wait = Math.min(RETRY_MAX_MS, RETR
   // The page may end before its next save is due.
   if (!session.gap) save(session, true);
   session.gap = true;
-  if (session.asleep) return;
-  // The end of a connection may be the first that a page hears after its device has slept.
-  if (!session.hiddenAt && hasStood(session)) {
-    comeBack(session);
-    return;
-  }
+  if (session.asleep || wakes(session)) return;
   session.setStatus('lost');
   session.retry++;
-  const since = performance.now();
   setTimeout(() => {
-    if (session.asleep || session.halted || session.ws) return;
-    // The device has slept meanwhile, and its lord is back at it.
-    if (!session.hiddenAt && performance.now() - since > wait + HIDE_SLEEP_MS) comeBack(session);
-    else session.open();
+    if (!session.asleep && !session.halted && !session.ws && !wakes(session)) session.open();
   }, wait);
 }
 
@@ -121,20 +101,18 @@ export function listen(session: GameSession): void {
 
 export function hide(session: GameSession, delay = HIDE_SLEEP_MS): void {
   if (session.hiddenAt || session.closed) return;
-  session.hiddenAt = performance.now();
+  session.hiddenAt = session.ranAt = performance.now();
   save(session);
   session.send({ t: 'hidden', is: true });
   session.bgTimer = setTimeout(() => sleep(session), delay);
 }
 
 export function show(session: GameSession): void {
-  const { hiddenAt } = session;
   session.hiddenAt = 0;
   clearTimeout(session.bgTimer);
   // A phone may have stopped the page before it could close its connection, which is dead by now.
-  const stopped = hiddenAt > 0 && (performance.now() - hiddenAt > HIDE_SLEEP_MS || partedBy(session) !== 0);
-  if (session.asleep || stopped) comeBack(session);
-  else {
+  if (session.asleep || partedBy(session)) comeBack(session);
+  else if (!wakes(session)) {
     session.silence = 0;
     session.shownAt = performance.now();
     // Without a line he may have been at another device, however short it was.
@@ -144,12 +122,27 @@ export function show(session: GameSession): void {
   goOnTrying(session);
 }
 
-/** A device that has slept asks at once how long; after a longer sleep nobody listens at the other end of its connection. */
+/**
+ * How a device that has slept is noticed: for half a minute nothing has run here before its lord's eyes. Whatever comes first afterwards
+ * asks this: his return to the page, a frame, a beat, the end of a connection, or the next attempt. `by`: for so long the page's own
+ * clock has stood still, as some do while the device sleeps.
+ */
+function wakes(session: GameSession, by = 0): boolean {
+  if (session.hiddenAt) return false;
+  const now = performance.now();
+  const slept = Math.max(by, now - session.ranAt) > HIDE_SLEEP_MS;
+  session.ranAt = now;
+  if (slept) comeBack(session);
+  return slept;
+}
+
+/**
+ * Each frame also looks whether the device's clock has gone on without the page's. Beats don't: somebody may only have set it forward,
+ * and then the new connection is for nothing.
+ */
 export function watchClocks(session: GameSession): void {
-  const by = partedBy(session);
-  // Without a connection there is no beat.
-  if ((session.ws && hasStood(session)) || by > HIDE_SLEEP_MS) comeBack(session);
-  else if (by) ping(session);
+  const by = session.hiddenAt ? 0 : partedBy(session);
+  if (!wakes(session, by) && by) ping(session);
 }
 
 /** Asks the server by a new connection how its city stands, and waits for the answer. */
@@ -162,7 +155,7 @@ export function comeBack(session: GameSession): void {
   session.asOf ||= session.at;
   // The answer says how long the device has slept: the next frame needn't ask again.
   partedBy(session);
-  session.wokenAt = performance.now();
+  session.wokenAt = session.ranAt = performance.now();
   session.wokenK = session.k;
   // He has read that there is no line, but not how old this city is by now.
   if (session.status === 'lost' || session.status === 'unkept') session.onStatus(session.status);

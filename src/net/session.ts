@@ -149,7 +149,6 @@ export class GameSession {
   pingId = 0;
   pinged = 0;
   beat: ReturnType<typeof setInterval> | undefined;
-  beatAt = 0;
   beats = 0;
   /** Something has come through the present connection. */
   heard = false;
@@ -157,6 +156,8 @@ export class GameSession {
   silence = 0;
   retry = 0;
   hiddenAt = 0;
+  /** When anything last ran here while its lord had the page before him. */
+  ranAt = performance.now();
   bgTimer: ReturnType<typeof setTimeout> | undefined;
   asleep = false;
   /** When he last looked at it again after a moment elsewhere. */
