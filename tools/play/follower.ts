@@ -5,10 +5,11 @@ import { arenaChampions } from '../../src/game/battles/arena';
 import { dailyNext } from '../../src/game/goals/claims';
 import { missionMaxTeam } from '../../src/game/missions/missions';
 import { redoWaits } from '../../src/game/step/awaygold';
+import { noteHad } from '../../src/settings/pastimes';
 import { type Agenda, agendaOf } from '../../src/windows/advice/agenda';
 import { bestMission, freeCrew, hearthOffers, MISSIONS } from '../../src/windows/advice/deeds';
 import { DEAR_PRICES } from '../../src/windows/advice/look';
-import { enterRoom } from '../../src/windows/advice/rooms';
+import { enterRoom, today } from '../../src/windows/advice/rooms';
 import type { Step } from '../../src/windows/advice/steps';
 import { answers, give, type Listener, order } from './lord';
 import type { Order } from './wishes';
@@ -95,6 +96,9 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
       return order('ptUp', hearthOffers(city)[0]);
     case 'see':
       enterRoom(city, v);
+      return null;
+    case 'pastime':
+      noteHad(key, today(city));
       return null;
     case 'champions':
       return order('pick', arenaChampions(city)[0]?.id);

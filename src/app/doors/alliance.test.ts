@@ -5,7 +5,7 @@ import { turn } from '../../settings/switches';
 import { knowsAbyss } from '../../windows/advice/abyss';
 import { AllianceWindow } from '../../windows/alliance/window';
 import type { Shell } from '../context';
-import { adviseOfAbyss, helpDoor } from './alliance';
+import { adviseOfAlliance, helpDoor } from './alliance';
 
 test('members are asked for help with a build that has just begun, and again after a refusal until they agree', async () => {
   const root = newCity(1);
@@ -63,8 +63,8 @@ test('a request for help counts for the build that bears it, not for the same on
 test('whoever comes back to his alliance is led into its Abyss, and nobody who has left it', () => {
   const news = new NewsFeed();
   const tell = (ally?: object): void => news.take({ t: 'ally', a: { ally } } as NewsMessage);
-  tell({ abyss: {} });
-  adviseOfAbyss({ news, listen: (kind, hear) => news.listen(kind, hear) });
+  tell({ abyss: {}, assist: { given: 0, list: [] } });
+  adviseOfAlliance({ news, listen: (kind, hear) => news.listen(kind, hear) });
   const known = [knowsAbyss()];
   tell();
   expect([...known, knowsAbyss()]).toEqual([true, false]);

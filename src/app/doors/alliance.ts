@@ -8,6 +8,7 @@ import { call, callOp } from '../../net/api';
 import type { AllianceState } from '../../net/records/alliance';
 import { isOn } from '../../settings/switches';
 import { noteAbyss } from '../../windows/advice/abyss';
+import { noteHelp } from '../../windows/advice/pastimes';
 import { ChatPanel } from '../../windows/alliance/chat';
 import { AllianceWindow, NOBODY } from '../../windows/alliance/window';
 import { type Behind, enter } from '../../windows/doors';
@@ -179,9 +180,12 @@ export function helpDoor({ session, root }: Pick<Shell, 'session' | 'root'>, all
   };
 }
 
-/** Members are led into the Abyss. As they come the server has told of it before anybody listens. */
-export function adviseOfAbyss(session: Pick<Shell['session'], 'news' | 'listen'>): void {
-  const hear = (state?: AllianceState): void => noteAbyss(state?.ally?.abyss);
+/** Members are led into the Abyss, and to whoever asks for help. As they come the server has told of it before anybody listens. */
+export function adviseOfAlliance(session: Pick<Shell['session'], 'news' | 'listen'>): void {
+  const hear = (state?: AllianceState): void => {
+    noteAbyss(state?.ally?.abyss);
+    noteHelp(state?.ally);
+  };
   hear(session.news.last.ally);
   session.listen('ally', hear);
 }
@@ -194,7 +198,7 @@ function makeDoors(shell: Shell): AllianceDoors {
   ui.onScreen.watch(chat.el);
   const inAlly = (): boolean => Boolean(ally.state.ally);
 
-  adviseOfAbyss(session);
+  adviseOfAlliance(session);
   session.listen('ally', (state) => {
     ally.onAlly(state);
     chat.onAlly(state);

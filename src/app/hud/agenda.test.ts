@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
-import { agendaNow, NowBoard } from './agenda';
+import { memoryStorage } from '../../settings/memorystorage';
+import { hadOn } from '../../settings/pastimes';
+import { today } from '../../windows/advice/rooms';
+import { agendaNow, NowBoard, notePressed } from './agenda';
 
 const notePassed = vi.hoisted(() => vi.fn());
 vi.mock('../../settings/passedsteps', async (real) => ({ ...(await real<object>()), notePassed }));
@@ -51,4 +54,17 @@ test.each([
   notePassed.mockClear();
   agendaNow({ now: Object.assign(new NowBoard(), { city, agenda, seen: 30_000 }), s: city, dirty: true } as never);
   expect(notePassed.mock.calls.length > 0).toBe(noted);
+});
+
+test('a pastime that he has left standing, or pressed, gives way to the next one until tomorrow', () => {
+  vi.stubGlobal('localStorage', memoryStorage());
+  const city = newCity(6);
+  const steps = ['tour', 'match'].map((what) => ({ key: `pastime:${what}`, way: { act: what, v: '' } }));
+  const now = Object.assign(new NowBoard(), { city, agenda: { steps }, seen: 30_000 });
+  notePassed.mockClear();
+  notePressed({ now, s: city } as never, 'match', '');
+  agendaNow({ now, s: city, dirty: true } as never);
+  expect([hadOn(today(city)), hadOn('tomorrow')]).toEqual([['pastime:match', 'pastime:tour'], []]);
+  expect(notePassed).not.toHaveBeenCalled();
+  vi.unstubAllGlobals();
 });

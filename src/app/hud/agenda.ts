@@ -1,9 +1,10 @@
 import { PORTAL_PLOT } from '../../core/map/layout';
 import type { City } from '../../core/types/city';
 import { notePassed, noteTaken } from '../../settings/passedsteps';
+import { noteHad } from '../../settings/pastimes';
 import { type Agenda, agendaOf } from '../../windows/advice/agenda';
 import { noteSeen, today } from '../../windows/advice/rooms';
-import { isIdle, passedKey, type Step } from '../../windows/advice/steps';
+import { isIdle, isPastime, passedKey, type Step } from '../../windows/advice/steps';
 import type { GameUi } from '../gameui';
 
 /** What is to be done now, for all who speak of it; worked out twice a second. */
@@ -49,14 +50,17 @@ export function agendaNow(ui: GameUi): Agenda {
 function noteLead(city: City, step: Step): void {
   const { way } = step;
   if (way.act === 'newRoom') noteSeen(city, way.v);
+  if (isPastime(step)) noteHad(step.key, today(city));
   // Whoever looks on at a giant hasn't passed it over.
-  if (!isIdle(step) && way.act !== 'focusWB') notePassed(passedKey(city, step), today(city));
+  else if (!isIdle(step) && way.act !== 'focusWB') notePassed(passedKey(city, step), today(city));
 }
 
 /** What he presses he wants, wherever it stands. */
 export function notePressed({ now, s }: GameUi, act: string, v: string): void {
   const step = now.agenda?.steps.find(({ way }) => way.act === act && way.v === v);
-  if (step) noteTaken(passedKey(s, step));
+  if (!step) return;
+  if (isPastime(step)) noteHad(step.key, today(s));
+  else noteTaken(passedKey(s, step));
 }
 
 /** The player stands before what the step is about: only its last button is missing. */

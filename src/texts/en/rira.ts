@@ -95,6 +95,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.mood': 'Cheer the city up',
   'rira.now.mission': 'Send out a mission',
   'rira.now.watch': 'Watch {name}',
+  'rira.now.help': 'Help your allies build ({n})',
   'rira.now.map': 'Your city on the map',
   'rira.now.mapWhy': 'Your land, your neighbors, and who rules over them.',
   'rira.now.folk': 'Who lives in your city',

@@ -95,6 +95,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.mood': 'Şehrin keyfini yerine getir',
   'rira.now.mission': 'Göreve ekip yolla',
   'rira.now.watch': '{name}’yi izle',
+  'rira.now.help': 'Müttefiklerine inşaatta yardım et ({n})',
   'rira.now.map': 'Haritada şehrin',
   'rira.now.mapWhy': 'Toprağın, komşuların ve onlara hükmedenler.',
   'rira.now.folk': 'Şehrinde kimler yaşıyor?',

@@ -1674,6 +1674,23 @@ test('a new look that he doesn’t care for gives way to what he hasn’t seen, 
   vi.unstubAllGlobals();
 });
 
+test('who would only look on has something to do for its own sake, behind each task, and not while others fight', () => {
+  vi.stubGlobal('localStorage', memoryStorage());
+  const day = '2026-03-03';
+  const city = Object.assign(grown('runes', 0), { takings: { s: 0, g: 0, days: [100] }, daily: { day } });
+  city.raid.timer = 400;
+  // The next room comes in a few minutes.
+  enterRoom(city, 'people');
+  const all = ['daily', 'pastime:tour', 'watch'];
+  expect(keys(city)).toEqual(all);
+  // Nor does a task that he has passed over give way to it.
+  for (const one of ['2026-03-02', day]) notePassed('daily', one);
+  expect(keys(city)).toEqual(all);
+  city.raid.active = true;
+  expect(keys(city)).toEqual(['daily', 'watch']);
+  vi.unstubAllGlobals();
+});
+
 test('who comes home reads of a new room first, and is led to what he can do', () => {
   vi.stubGlobal('localStorage', memoryStorage());
   const home = Object.assign(grown('runes', 1200), { takings: { s: 0, g: 0, days: [100] }, realm: newCity(6, 1) });

@@ -65,6 +65,7 @@ import { LED_GOALS } from './intro';
 import { ESSENTIALS, lookAt, stands } from './look';
 import { type Advice, PRESSING } from './needs';
 import { longerNights } from './night';
+import { pastimes } from './pastimes';
 import { prey } from './prey';
 import {
   affords,
@@ -465,6 +466,8 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   firstRooms: { find: ({ city }) => [unseenRoom(city)], when: ({ city }) => isNewLord(city) },
   // Before a lord who has all else only looks on.
   lastWall: { find: ({ city }) => [greaterWall(city)], when: ({ city }) => isGrown(city), takes: 'trifle' },
+  // In place of heroes at their work; nobody is led away from a fight, or from what his goal is about.
+  pastimes: { find: ({ city }) => pastimes(city), when: ({ idle, fights }) => idle.key === 'watch' && !fights },
   look: { find: ({ idle }) => [idle] },
 };
 

@@ -13,6 +13,7 @@ import { newAgeBar } from '../../game/town/newage';
 import { VALE_HALL } from '../../game/town/opened';
 import { VALE_PARTY } from '../../game/vale/lineup';
 import { ageFlag, valeFlag } from '../../net/flags';
+import { noteHad } from '../../settings/pastimes';
 import { isRoomShown, mayNameRoom, noteRoomNamed, noteRoomShown } from '../../settings/roomsnamed';
 import { knowsAbyss } from './abyss';
 import type { Way } from './goalway';
@@ -65,7 +66,8 @@ const present = ({ heroes }: City): number => heroes.filter(({ state }) => state
 /** Parties set out from the lodge, and whoever has no alliance yet must be able to found one. Members are led there each day. */
 const abyssOpen = (city: City): boolean =>
   !knowsAbyss() && buildingLevel(city, 'lodge') > 0 && city.treasury >= foundingPrice(city);
-const valeOpen = (city: City): boolean => valeFlag() && hallLevel(city) >= VALE_HALL && present(city) >= VALE_PARTY;
+export const valeOpen = (city: City): boolean =>
+  valeFlag() && hallLevel(city) >= VALE_HALL && present(city) >= VALE_PARTY;
 
 const courtReady = ({ realm }: City): boolean => realm !== undefined && courtOpen(realm) && !realm.kk;
 /** The heroes of the New Realm fight there. */
@@ -89,9 +91,10 @@ export function noteHosts(some: boolean): void {
   hosted = some;
 }
 
-/** Seconds before his first raid in which nobody leads a lord into a battle of others: he would take it for his own. */
+/** Seconds before a raid in which nobody leads a lord far away. Before his first one he would take a battle of others for his own. */
 const RAID_NEAR = 180;
-const atPeace = (city: City): boolean => !beforeFirstRaid(city) || city.raid.timer > RAID_NEAR;
+export const isQuiet = ({ raid }: City): boolean => raid.timer > RAID_NEAR;
+const atPeace = (city: City): boolean => !beforeFirstRaid(city) || isQuiet(city);
 
 const KEEP: Room = {
   id: 'keep',
@@ -200,6 +203,8 @@ export function enterRoom(city: City, id: string): Way | undefined {
   if (!room) return undefined;
   const home = rootOf(city);
   noteRoomNamed(id, today(home));
+  // He isn't led there twice a day.
+  noteHad(`pastime:${id}`, today(home));
   toldAt.set(home, home.time);
   return { act: room.act, v: room.v ?? '' };
 }

@@ -76,8 +76,12 @@ export const stepTo = (
   { why = '', mark = '', cost = 0 }: Partial<Step> = {},
 ): Step => ({ key, label, why, mark, cost, way: { act, v: String(v) } });
 
-/** There is only something to see; the turtle doesn't stay for long. */
-export const isIdle = ({ key, way }: Step): boolean => ['watch', 'look'].includes(key) && way.act !== 'focusTurtle';
+/** To be done for its own sake, once a day. */
+export const isPastime = ({ key }: Step): boolean => key.startsWith('pastime:');
+
+/** Nothing comes of it but that he has seen it; the turtle doesn't stay for long. */
+export const isIdle = (step: Step): boolean =>
+  isPastime(step) || (['watch', 'look'].includes(step.key) && step.way.act !== 'focusTurtle');
 
 /** To look on, into something new, or at who hunts where, is no task: it can wait. */
 export const isPleasure = (step: Step): boolean =>

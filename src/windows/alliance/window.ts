@@ -1,7 +1,5 @@
 import { t } from '../../core/i18n';
 import type { City, Plot } from '../../core/types/city';
-import { HELPS_A_DAY } from '../../game/online/alliance';
-import { ASSIST_MAX } from '../../game/online/assist';
 import type { OpArgs, Outcome } from '../../net/calls';
 import type {
   AbyssOps,
@@ -13,6 +11,7 @@ import type {
   HelpRequest,
 } from '../../net/records/alliance';
 import type { WarState } from '../../net/records/war';
+import { helpWanted } from '../advice/pastimes';
 import { cxWinTop } from '../kit/kit';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
@@ -216,9 +215,8 @@ export class AllianceWindow {
   // What calls the player
 
   helpCount(): number {
-    const assist = this.state.ally?.assist;
-    if (!assist || assist.given >= HELPS_A_DAY) return 0;
-    return assist.list.filter(({ mine, helped, n }) => !mine && !helped && n < ASSIST_MAX).length;
+    const { ally } = this.state;
+    return ally ? helpWanted(ally).length : 0;
   }
 
   /** Rallies that he could join, and raids on those whom he could help. */

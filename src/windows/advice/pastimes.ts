@@ -1,0 +1,115 @@
+import { esc } from '../../core/esc';
+import { rootOf } from '../../core/formulas/formulas';
+import { dayTakings } from '../../core/formulas/income';
+import { capital, inWords, t } from '../../core/i18n';
+import { keyOf, spoken } from '../../core/said';
+import { DAY_MS, MINUTE_S } from '../../core/spans';
+import { DUNGEONS } from '../../core/tables/dungeons';
+import type { City } from '../../core/types/city';
+import type { Hero, StoryLine } from '../../core/types/hero';
+import { HELPS_A_DAY } from '../../game/online/alliance';
+import { ASSIST_MAX } from '../../game/online/assist';
+import { VALE_PARTY } from '../../game/vale/lineup';
+import type { AllianceRecord, HelpRequest } from '../../net/records/alliance';
+import { hadOn } from '../../settings/pastimes';
+import { isRoomKnown } from '../../settings/roomsnamed';
+import { firstName, splitEmoji } from '../kit/kit';
+import { firstMatch } from './free';
+import { isQuiet, today, valeOpen } from './rooms';
+import { type Step, stepTo } from './steps';
+
+/**
+ * What a lord can do for its own sake while he would only look on. It costs nothing, and each request, match, place and hero stands
+ * there once a day.
+ */
+
+// Allies
+
+/** Builds of others with which he can help today. */
+export const helpWanted = ({ assist }: Pick<AllianceRecord, 'assist'>): readonly HelpRequest[] =>
+  assist.given < HELPS_A_DAY ? assist.list.filter(({ mine, helped, n }) => !mine && !helped && n < ASSIST_MAX) : [];
+
+let asked: readonly HelpRequest[] = [];
+
+/** What the server says of his alliance, if he has one. */
+export function noteHelp(ally?: AllianceRecord | null): void {
+  asked = ally ? helpWanted(ally) : [];
+}
+
+/** Whoever asks later is named anew. */
+function help(): Step | null {
+  const latest = Math.max(...asked.map(({ id }) => id));
+  return asked.length > 0
+    ? stepTo(`pastime:help:${latest}`, `🤝 ${t('rira.now.help', { n: asked.length })}`, 'ally', 'help')
+    : null;
+}
+
+// Places and fights
+
+/** Once he has found it, he can lead his heroes there every day. */
+const vale = (city: City): Step | null =>
+  isRoomKnown('vale') && valeOpen(rootOf(city))
+    ? stepTo('pastime:vale', `🗿 ${t('axc.card')}`, 'axOpen', '', {
+        why: capital(t('axc.desc', { n: inWords(VALE_PARTY) })),
+      })
+    : null;
+
+/** The last match of his heroes, if he hasn't seen it. */
+const match = (city: City): Step | null =>
+  city.arena.pending && !firstMatch(city)
+    ? stepTo(`pastime:match:${city.arena.season}`, `🎥 ${t('rira.w.jobArena')}`, 'watchArena')
+    : null;
+
+/** Another dungeon each day, for those whose heroes can't go there yet. */
+function tour(city: City): Step | null {
+  const d = Math.floor(Date.parse(today(city)) / DAY_MS) % DUNGEONS.length;
+  const dungeon = DUNGEONS[d];
+  if (!dungeon || rootOf(city).realm) return null;
+  return stepTo('pastime:tour', `${t('tz.tour.go')}: ${dungeon.name}`, 'tzTour', d, { why: dungeon.desc });
+}
+
+// People
+
+/** What his lord would like to hear of a hero: lines of his story, for so many seconds. */
+const NEWS_S = 30 * MINUTE_S;
+const NEWS: ReadonlySet<string | undefined> = new Set([
+  'game.state.arrivedNote',
+  'game.arena.grandWinNote',
+  'mission.note.raised',
+  'sim.note.kadim',
+  'sim.note.legend',
+  'sim.note.levelMilestone',
+  'sim.note.promoted',
+  'sim.note.topDamage',
+  'sim.note.ultraRare',
+  'wed.note.born',
+  'wed.note.engaged',
+  'wed.note.married',
+]);
+
+const newsOf = ({ time }: City, { story }: Hero): StoryLine | undefined =>
+  story.filter(({ t: at, s }) => time - at < NEWS_S && NEWS.has(keyOf(s))).at(-1);
+
+/** The hero with the latest news, of those to whom he hasn't been led. */
+function visit(city: City, had: readonly string[]): Step | null {
+  const keyFor = ({ id }: Hero): string => `pastime:visit:${id}`;
+  const [latest] = city.heroes
+    .filter((hero) => !['dead', 'gone', 'away'].includes(hero.state) && !had.includes(keyFor(hero)))
+    .flatMap((hero) => {
+      const news = newsOf(city, hero);
+      return news ? [{ hero, news }] : [];
+    })
+    .sort((a, b) => b.news.t - a.news.t);
+  if (!latest) return null;
+  const { hero, news } = latest;
+  const [icon, words] = splitEmoji(spoken(news.s ?? news.m));
+  return stepTo(keyFor(hero), esc(`${icon} ${firstName(hero)}: ${words}`), 'heroVisit', hero.id);
+}
+
+/** From his second day on, and not during a raid. What takes the screen for a while isn't offered shortly before one either. */
+export function pastimes(city: City): Step[] {
+  if (dayTakings(rootOf(city)) === 0 || city.raid.active) return [];
+  const had = hadOn(today(city));
+  const far = isQuiet(city) ? [vale(city), match(city), tour(city)] : [];
+  return [help(), ...far, visit(city, had)].filter((one) => one !== null).filter(({ key }) => !had.includes(key));
+}
