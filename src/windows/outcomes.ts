@@ -48,6 +48,8 @@ const TELLERS: Tellers = {
     const { icon = '', name = '' } = EDICTS.find(({ id }) => id === args.id) ?? {};
     return t('ui.toast.edictIssued', { icon, name });
   },
+  // The stage that it has reached, as the city has just written it down.
+  project: ({ city }) => lineText(city.log.at(-1) ?? {}),
   gift: () => t('ui.toast.gift'),
   retire: () => t('ui.toast.retired'),
   pick: ({ city, args }) => t(city.arena.picks.includes(Number(args.hero)) ? 'ui.toast.picked' : 'ui.toast.unpicked'),

@@ -189,6 +189,34 @@ test('a dialog begins at its top, however far down the one before it was read', 
   expect(places).toEqual([500, 0]);
 });
 
+test('a turn of the wheel that he has paid for turns before his eyes, once nothing lies over the city', async () => {
+  const seen = await page.evaluate(async () => {
+    const { ui, parts } = window;
+    ui.home.daily = { day: '2026-03-07' } as never;
+    const shown = async (): Promise<(string | boolean | undefined)[]> => {
+      ui.update(0.05);
+      await new Promise(requestAnimationFrame);
+      const tab = ui.modalBox.querySelector<HTMLElement>('.dmain')?.dataset['tab'];
+      return [ui.modalOpen && (tab ?? 'other'), ui.windows.daily.spinning];
+    };
+    const pay = (): void => parts.gemResult(ui, 'spin', 0, { spin: { idx: 0, got: { h1: 1 } } });
+    parts.openModal(ui, 'A letter');
+    pay();
+    const under = await shown();
+    ui.act('closeModal');
+    const after = await shown();
+    ui.act('closeModal');
+    ui.windows.daily.open('quests');
+    pay();
+    return [under, after, await shown()];
+  });
+  expect(seen).toEqual([
+    ['other', false],
+    ['wheel', true],
+    ['wheel', true],
+  ]);
+});
+
 test('far down on a long page he sees the explanations that he unfolds', async () => {
   const seen = await page.evaluate(() => {
     const { ui, parts } = window;

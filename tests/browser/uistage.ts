@@ -10,6 +10,7 @@ import { call } from '../../src/net/api';
 import { isMeant } from '../../src/net/sync';
 import { openModal } from '../../src/windows/dialogs/frame';
 import { comeHome } from '../../src/windows/dialogs/offline';
+import { gemResult } from '../../src/windows/dialogs/reward';
 import { morphHtml } from '../../src/windows/kit/morph';
 import { LATER_WINDOWS } from '../../src/windows/laterwindows';
 import { lookAtButtons, mayPay } from '../../src/windows/press';
@@ -30,6 +31,7 @@ const parts = {
   call,
   cityZones,
   comeHome,
+  gemResult,
   looksForSale,
   lookAtButtons,
   mayPay,

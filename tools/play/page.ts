@@ -14,8 +14,8 @@ import {
   type PlayerOrderName,
   packOrder,
 } from '../../src/game/orders/commands';
-import { pageHooks } from '../../src/net/unanswered';
 import { isMeant } from '../../src/net/sync';
+import { pageHooks } from '../../src/net/unanswered';
 import { LATER_WINDOWS } from '../../src/windows/laterwindows';
 import { renderLeft } from '../../src/windows/manage/frame';
 import { SECTIONS } from '../../src/windows/manage/manage';

@@ -1,4 +1,5 @@
 import { weekChanges } from '../../core/calendar';
+import { steadyIncome } from '../../core/formulas/income';
 import { mapBoss } from '../../core/map/land';
 import { mulberry32 } from '../../core/rand';
 import { HOUR_MS } from '../../core/spans';
@@ -48,7 +49,7 @@ export function usualBlow(party: readonly Fighter[], foe: Fighter): Blow {
 }
 
 /** From this part of its health on nobody can tell whether it falls. */
-export const CLOSE = 0.85;
+const CLOSE = 0.85;
 export const mayFall = ({ deals, fells }: Blow, hp: number): boolean => !fells && deals >= CLOSE * hp;
 
 /** Whoever fights alone fights on unweakened until he falls: he is a match for so many times his own power. */
@@ -96,9 +97,35 @@ interface Wounded {
 }
 
 /** Minutes of income that its fall brings a lord who takes the health that it has left. */
-export function fallMinutes(city: City, { tier, mine, total, players, top = [] }: Wounded, hp: number): number {
+function fallMinutes(city: City, { tier, mine, total, players, top = [] }: Wounded, hp: number): number {
   const dealt = mine + hp;
   const place = top.filter(({ dmg }) => dmg > dealt).length;
   const part = prizePart(place, dealt, total + hp, players + (mine > 0 ? 0 : 1));
   return mapBoss(tier).killMins * Math.min(1, part) * prizeMul(city);
+}
+
+interface Prey extends Wounded {
+  readonly max: number;
+  readonly loot?: number;
+}
+
+/** Gold that a squad's fight with a boss of the map is worth. */
+interface FightGold {
+  readonly blows: number;
+  /** For its fall, where that is sure. */
+  readonly prize: number;
+  /** The same where nobody can tell whether it falls. */
+  readonly more: number;
+}
+
+/** `hp`: what it has as the first squad arrives; `left`: what those before this one have left of it. */
+export function fightGold(city: City, boss: Prey, hp: number, left: number, blow: Blow): FightGold {
+  const { tier, max, mine, loot } = boss;
+  const paid = (minutes: number): number => bossGold(minutes, steadyIncome(city), loot);
+  const fall = left > 1 ? paid(fallMinutes(city, boss, hp)) : 0;
+  return {
+    blows: paid(blowMinutes(tier, blow.deals, max, mine + hp - left)),
+    prize: blow.fells ? fall : 0,
+    more: mayFall(blow, left) ? fall : 0,
+  };
 }

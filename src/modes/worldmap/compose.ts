@@ -38,8 +38,8 @@ import {
   squadSize,
 } from '../../game/online/war';
 import { call } from '../../net/api';
-import { revocable } from '../../net/unanswered';
 import type { WarRally } from '../../net/records/war';
+import { revocable } from '../../net/unanswered';
 import { heroStatusText } from '../../windows/kit/herostatus';
 import { firstName, textButton, tipped } from '../../windows/kit/kit';
 import { caravanErrText, movesLocked, raidPartLabel, warErrText } from '../../windows/kit/labels';

@@ -7,12 +7,14 @@ import { spoken } from '../../core/said';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { MAP_BOSSES } from '../../core/tables/mapboss';
 import type { City } from '../../core/types/city';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { themeSlot } from '../../game/online/race';
-import { partyReturns } from '../../game/online/war';
+import { marchers, partyReturns } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
-import type { CaravanEntry, RaidEstimate } from '../../net/records/world';
+import type { CaravanEntry, RaidEstimate, WorldBossEntry } from '../../net/records/world';
+import { notePrey, prey } from '../../windows/advice/prey';
 import { planColour, planHtml } from '../../windows/kit/plancard';
 import { outlookWords } from '../../windows/war/war';
 import type { MarchCompose } from './compose';
@@ -169,6 +171,51 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
   partyReturns(city, city, 4, { gold, goods: {}, mats: {} }, 0, '', 'boss');
   const prize = mapBoss(1).killMins * steadyIncome(city);
   expect(gain).toContain(fmtNum(Number((prize + city.treasury - treasury).toPrecision(2))));
+});
+
+test.each([
+  ['who falls to the second', 0.45],
+  ['of whom nobody can tell', 0.55],
+])('the golden button names the gold that the plans of both squads name, for a boss %s', (_, part) => {
+  const city = newCity(3);
+  Object.assign(city.plots[0] ?? {}, { level: 7 });
+  Object.assign(city, { treasury: 0, incomeHist: [{ ...city.income, tax: 5000 }] });
+  city.heroes = Array.from({ length: 18 }, () =>
+    Object.assign(newHero(city, 150, 'warrior', 'normal'), { weapon: 5, armor: 5, rune: 8 }),
+  );
+  const { tier = 0, minHp: max = 0, minAtk: atk = 0 } = MAP_BOSSES[0] ?? {};
+  const boss: WorldBossEntry = {
+    tier,
+    hp: part * max,
+    max,
+    atk,
+    x: 0,
+    y: 0,
+    state: 'idle',
+    players: 0,
+    total: 0,
+    mine: 0,
+  };
+  /** From its least to its most, in thousands. */
+  const sums = (text = ''): number[] => {
+    const [least = 0, most = least] = [...text.matchAll(/(\d+)K/g)].map(([, n]) => Number(n));
+    return [least, most];
+  };
+  notePrey([boss]);
+  const button = sums(prey(city)?.adds);
+  const marches: object[] = [];
+  const map = { data: { bosses: [boss] }, info: () => ({ me: 1, marches }), now: () => 0 } as unknown as WorldMapWindow;
+  const squads = [marchers(city).slice(0, 9), marchers(city).slice(9)].map((squad, id) => {
+    const draft = { w: 0, ids: new Set(squad.map((hero) => hero.id)), mode: 'raid', to: 0, boss: tier } as MarchCompose;
+    const { gain } = endOf(map, draft, city);
+    for (const hero of squad) hero.raid = id;
+    marches.push({ id, from: 1, state: 'out', boss: tier });
+    return sums(gain);
+  });
+  for (const end of [0, 1]) {
+    const both = squads.reduce((sum, ends) => sum + (ends[end] ?? 0), 0);
+    expect(both / (button[end] ?? 0)).toBeCloseTo(1, 1);
+  }
 });
 
 test.each([

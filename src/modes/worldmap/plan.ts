@@ -21,7 +21,7 @@ import {
   type Blow,
   blowMinutes,
   bossGold,
-  fallMinutes,
+  fightGold,
   healedBy,
   mayFall,
   usualBlow,
@@ -43,6 +43,7 @@ import {
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, RaidEstimate } from '../../net/records/world';
 import { keyFight } from '../../windows/advice/prey';
+import { roughly } from '../../windows/kit/kit';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
 import { missedText } from '../../windows/kit/missed';
 import { hopeless, minutes, type Plan } from '../../windows/kit/plancard';
@@ -224,14 +225,12 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   // Behind its shield a nest holds out for so much longer.
   const { fall, fells, left, ...blow } = forecast(city, draft, asFoe(hp / share, atk, stroke), before);
   const deals = share * blow.deals;
-  const mine = giant?.mine ?? 0;
-  const paid = (minutes: number): number => bossGold(minutes, income, giant?.loot);
-  const blows = giant ? paid(blowMinutes(tier, deals, max, mine + hp - left)) : 0;
+  const won = giant && fightGold(city, giant, hp, left, { fall, fells, deals });
+  const blows = won?.blows ?? 0;
   // Others who help share what its fall brings.
-  const falls = giant && fells && left > 1 && mode === 'raid';
-  const prize = falls ? paid(fallMinutes(city, giant, hp)) : 0;
+  const { prize, more } = won && mode === 'raid' ? won : { prize: 0, more: 0 };
   const gold = prize + lordsLoot(blows, fall < ids.size || sparesFallen(draft));
-  const gain = felled ?? (gold >= 1 && t('plan.about', { n: fmtNum(rounded(gold)) }));
+  const gain = felled ?? (gold >= 1 && t('plan.about', { n: roughly(gold, gold + more) }));
   const first = left > 1 ? t('plan.first', { hp: fmtNum(rounded(left)) }) : t('plan.firstFells');
   // Nobody stays dead: the damage is what counts, unless it is worth less than a minute of income and heals before the next blow.
   const vain = heals && fall === ids.size && blowMinutes(tier, deals, max) < 1;
@@ -245,7 +244,7 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
       before.length ? first : '',
       mayFall({ fall, fells, deals: blow.deals }, left) ? t('plan.close') : '',
       // Blows are paid for until they have taken all of its health once.
-      giant && blows < HALF_PAID * paid(blowMinutes(tier, deals, max)) ? t('plan.paid') : '',
+      giant && blows < HALF_PAID * bossGold(blowMinutes(tier, deals, max), income, giant.loot) ? t('plan.paid') : '',
     ].filter(Boolean),
   };
 }

@@ -10,6 +10,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.taxHint': 'Vergi hazineyi bir yere kadar doldurur: dörtte biri aşınca kahramanlar mutsuz olup şehri terk eder, sonunda altın da azalır.',
   'ui.manage.priceMul': 'Dükkân fiyatları',
   'ui.manage.priceHint': 'Yüksek fiyat satış başına daha çok kazandırır, ama kahramanlar az alır ve mutsuz olur: toplamda daha çok altın getirmez. Düşük fiyatla daha mutlu olur, iyi teçhizatı daha çabuk alırlar.',
+  'ui.manage.priceGist': 'Pahalı dükkân sonunda daha çok altın getirmez.',
   'ui.manage.priceSet': 'Dükkân fiyatı: %{n}',
   'ui.manage.priceLow': 'Dükkân fiyatı: %{n}. Kahramanlar daha çok alır, gelirin aşağı yukarı aynı kalır.',
   'ui.manage.taxValue': '%{n}',

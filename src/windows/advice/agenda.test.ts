@@ -856,11 +856,32 @@ test('while heroes learn for a land, gold brings them nearer to whoever waits th
   expect(Math.abs(near() - unarmed - (gear?.gain ?? 0))).toBeLessThan(1);
 });
 
-test('a tome says what it brings nearer, and the waiting is never empty', () => {
-  const city = grown('phoenixNest', 1e4);
-  for (const site of city.plots) if (site.type) site.level = 6;
+/** Its heroes learn for the next land, and a tome lies in store. */
+function learning(castle: number, treasury: number): City {
+  const city = grown('phoenixNest', treasury);
+  for (const site of city.plots) if (site.type) site.level = castle;
   for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 4, bossKills: z < 4 ? 9 : 0 });
   city.heroes = [38, 37, 30, 20].map((level) => newHero(city, level));
+  city.goods = { tome: 1 };
+  return city;
+}
+
+test('a castle that can be paid comes before a tome out of the store', () => {
+  expect(keys(learning(5, 1e7)).slice(0, 2)).toEqual(['raise:0', 'use:tome']);
+});
+
+test('who can pay for more hours of each night without feeling it does so before he buys what he has saved for', () => {
+  const city = learning(6, 5e6);
+  const inn = city.plots.findIndex(({ type }) => type === 'inn');
+  Object.assign(city.plots[inn] ?? {}, { level: 5 });
+  city.incomeHist = [{ ...city.income, tax: 5000 }];
+  const steps = keys(city);
+  expect(steps.indexOf(`raise:${inn}`)).toBe(steps.indexOf('build:tavern') - 1);
+});
+
+test('a tome says what it brings nearer, and the waiting is never empty', () => {
+  const city = learning(6, 1e4);
+  city.goods = {};
   const last = city.heroes[2];
   const near = (): number => Number(agendaOf(city).wait?.em.match(/(\d+)%/)?.[1]);
   const had = near();

@@ -356,8 +356,10 @@ function inTurn({ city, own, next, hurdle }: Affairs): Found {
   if (isNewTown(city)) return [own];
   // What helps against a boss who bars the way and costs nothing comes first: he may be gone in a moment.
   if (hurdle.foe && next[0]?.cost === 0) return [...next, own];
-  const { cost = 0 } = next[0] ?? {};
-  return cost > 0 && cost < (own?.cost ?? 0) ? [...next, own] : [own, ...next];
+  const { key = '', cost = 0 } = next[0] ?? {};
+  // A tome out of the store can wait for the castle.
+  const waits = cost < (own?.cost ?? 0) || (key === 'raise:0' && own?.key === 'use:tome');
+  return cost > 0 && waits ? [...next, own] : [own, ...next];
 }
 
 /**
@@ -413,6 +415,8 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   // Something new each day, until he has read of it.
   newRoom: { find: ({ city }) => [newRoom(city)], when: hasTime },
   project: { find: smallProject, when: hasAll, takes: 'trifle' },
+  // More hours of each night, before something dear that brings a percent.
+  nights: { find: ({ city }) => [longerNights(city)], when: ({ payable }) => payable !== undefined, takes: 'trifle' },
   saved: { find: ({ payable }) => [payable] },
   loans: {
     find: ({ city }) => [traveller(city), longerNights(city), questEdict(city), questBounty(city)],

@@ -49,7 +49,7 @@ test.each([
   expect(prey(city(level))?.key ?? '').toBe(named);
 });
 
-test('what brings his fall is promised only where he falls for sure, and blows are paid for once', () => {
+test('where nobody can tell whether he falls, the sum with his prize is the upper end, and blows are paid for once', () => {
   const home = city(150);
   const gold = (more: Partial<WorldBossEntry>): string => {
     notePrey(toad && [{ ...toad, ...more }]);
@@ -58,8 +58,8 @@ test('what brings his fall is promised only where he falls for sure, and blows a
   };
   const { hp = 0 } = toad ?? {};
   expect(gold({ hp: 0.45 * hp })).toMatch(/about 540K gold. falls/);
-  expect(gold({ hp: 0.55 * hp })).toMatch(/about 100K gold. outlive/);
-  expect(gold({ hp: 0.55 * hp, mine: hp, total: hp })).toMatch(/about 0 gold. outlive/);
+  expect(gold({ hp: 0.55 * hp })).toMatch(/about 100K–550K gold. outlive/);
+  expect(gold({ hp: 0.55 * hp, mine: hp, total: hp })).toMatch(/about 0–450K gold. outlive/);
   // He heals, too, while his lord plays on.
   notePrey(toad && [{ ...toad, hp: 0.45 * hp }]);
   const later = performance.now() + 75 * MINUTE_MS;

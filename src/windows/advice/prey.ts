@@ -1,4 +1,3 @@
-import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, fmtPct, inWords, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { percent, rounded } from '../../core/math';
@@ -8,11 +7,11 @@ import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { wantedBy } from '../../game/heroes/wanted';
-import { asFoe, blowMinutes, bossGold, CLOSE, fallMinutes, healedBy, usualBlow } from '../../game/online/blows';
+import { asFoe, fightGold, healedBy, usualBlow } from '../../game/online/blows';
 import { lordsLoot, marchers, marchSeconds, SQUADS_MAX, squadSize } from '../../game/online/war';
 import { hallBossNeed } from '../../game/town/build';
 import type { WorldBossEntry } from '../../net/records/world';
-import { fmtDecimal } from '../kit/kit';
+import { fmtDecimal, roughly } from '../kit/kit';
 import { type Step, stepTo } from './steps';
 
 /** A boss on the map of the world whom a squad of the city can hurt: a lord who waits at home may not know of him. */
@@ -45,28 +44,25 @@ interface Hunt {
 }
 
 function hunt(city: City, boss: WorldBossEntry): Hunt {
-  const { tier, max, atk = 0, mine, x, y, loot } = boss;
+  const { tier, max, atk = 0, x, y } = boss;
   // He heals until they are there.
   const { site = boss } = city;
   const road = 1000 * marchSeconds(Math.hypot(x - site.x, y - site.y));
   const hp = healedBy(tier, boss.hp, max, performance.now() - toldAt + road);
   const size = squadSize(hallLevel(city));
   const free = marchers(city);
-  const income = steadyIncome(city);
-  let [left, gold, n, fall] = [hp, 0, 0, 0];
+  let [left, gold, more, n, fall] = [hp, 0, 0, 0, 0];
   for (let from = 0; from < SQUADS_MAX * size && from < free.length && left > 0; from += size) {
     const squad = free.slice(from, from + size).map((hero) => heroBattleSnapshot(city, hero));
     const blow = usualBlow(squad, asFoe(left, atk, mapBoss(tier)));
-    const minutes = blowMinutes(tier, blow.deals, max, mine + hp - left);
-    gold += lordsLoot(bossGold(minutes, income, loot), blow.fall < squad.length);
+    const won = fightGold(city, boss, hp, left, blow);
+    gold += won.prize + lordsLoot(won.blows, blow.fall < squad.length);
+    more = won.more;
     left = blow.fells ? 0 : Math.max(1, left - blow.deals);
     fall += blow.fall;
     n += squad.length;
   }
-  const prize = bossGold(fallMinutes(city, boss, hp), income, loot);
-  if (left === 0) gold += prize;
-  const part = 1 - left / hp;
-  return { boss, part, gold, more: left > 0 && part >= CLOSE ? prize : 0, squads: Math.ceil(n / size), n, fall };
+  return { boss, part: 1 - left / hp, gold, more, squads: Math.ceil(n / size), n, fall };
 }
 
 /** For a smaller part of the treasury nobody sends away his best, of whom many fall. */
@@ -125,7 +121,7 @@ export function prey(city: City): Step | null {
     more > 0 && t('rira.now.preyMore', { gold: fmtNum(rounded(more)) }),
     fall > 0 && `${t('plan.fall', { fall, n })} ${t('plan.raised')}`,
   ];
-  const about = { n: inWords(squads), squads, gold: fmtNum(rounded(best.gold)) };
+  const about = { n: inWords(squads), squads, gold: roughly(best.gold, best.gold + more) };
   const adds = out > 0 ? t('rira.now.preyNext') : t('rira.now.prey', about);
   return {
     ...stepTo(`prey:${tier}`, `${icon} ${name}`, 'mapBoss', tier, { why: why.filter(Boolean).join(' ') }),

@@ -165,7 +165,7 @@ function worldBossEntry(ui: Ui): EventEntry | undefined {
     return { ...entry, group: 'far', status: teaser('rira.ev.wb', need) };
   }
   if (lich?.st === 0) return { ...entry, group: 'cal', status: t('daily.ev.lichWait') };
-  const status = t('daily.ev.at', { clock: eventClock(home, 'wb'), left: fmtClock(timer / speed) });
+  const status = t('daily.ev.at', { clock: eventClock(home, 'wb'), left: fmtLeft((1000 * timer) / speed) });
   return { ...entry, group: 'cal', status, control: remindBtn(ui, 'wb') };
 }
 
@@ -187,7 +187,7 @@ function turtleEntry(ui: Ui): EventEntry {
     const need = splitEmoji(t('daily.ev.turtleLocked', { n: TURTLE_HALL }))[1];
     return { ...entry, group: 'far', status: teaser('rira.ev.turtle', need) };
   }
-  const status = t('daily.ev.at', { clock: eventClock(home, 'turtle'), left: fmtClock(timer / speed) });
+  const status = t('daily.ev.at', { clock: eventClock(home, 'turtle'), left: fmtLeft((1000 * timer) / speed) });
   return { ...entry, group: 'cal', status, control: remindBtn(ui, 'turtle') };
 }
 

@@ -64,6 +64,7 @@ test('guests of the old city are let in there', () => {
 test('what a turn of the wheel paid with gems brings names the old city, where it lies', () => {
   const { ui } = inRealm();
   for (const got of [{ gold: 600 }, { h1: 1 }]) gemResult(ui, 'spin', 0, { spin: { idx: 0, got } });
+  for (const turn of ui.queued) turn();
   expect(ui.told).toEqual([expect.stringContaining('Old Realm: '), expect.not.stringContaining('Old Realm')]);
 });
 

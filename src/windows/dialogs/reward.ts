@@ -228,6 +228,23 @@ export function spinShow(ui: Ui, paid?: Spin): void {
   else if (spin) turnWheel(ui, spin, payeeMark(ui, spin.got, paid && ui.home));
 }
 
+/** A turn that he has paid for with gems turns before his eyes, too: at once where the window is open, else once nothing lies over the city. */
+function paidTurn(ui: Ui, spin: Spin): void {
+  const { daily } = ui.windows;
+  if (daily.spinning) {
+    // The wheel still turns for the one before.
+    showGranted(ui, 'dSpin', spin.got, payeeMark(ui, spin.got, ui.home));
+  } else if (daily.win.isOpen) {
+    daily.dailyTab = 'wheel';
+    spinShow(ui, spin);
+  } else {
+    ui.later(() => {
+      daily.open('wheel');
+      spinShow(ui, spin);
+    });
+  }
+}
+
 /** Whoever has just bought a look wants to see it. */
 export function wearOffer(ui: Ui, id: string): ToastAction | undefined {
   const look = COSMETIC_BY_ID[id];
@@ -244,8 +261,7 @@ export function gemResult(ui: Ui, kind: string, value: number, result: unknown):
   }
   const { spin } = (result ?? {}) as { spin?: Spin };
   if (kind === 'spin' && spin) {
-    if (ui.windows.daily.win.isOpen && ui.windows.daily.dailyTab === 'wheel') spinShow(ui, spin);
-    else showGranted(ui, 'dSpin', spin.got, payeeMark(ui, spin.got, ui.home));
+    paidTurn(ui, spin);
     return;
   }
   playCue('coin');

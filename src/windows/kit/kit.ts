@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, type TextParams, t, tList } from '../../core/i18n';
-import { clamp, percent } from '../../core/math';
+import { clamp, percent, rounded } from '../../core/math';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
 import { firstName as firstOf } from '../../core/tables/names';
@@ -42,6 +42,12 @@ let decimalMark = '';
 export function fmtDecimal(x: number): string {
   decimalMark ||= t('ui.fmt.decimal').length === 1 ? t('ui.fmt.decimal') : '.';
   return String(Math.round(x * 100) / 100 || 0).replace('.', decimalMark);
+}
+
+/** A sum that nobody knows exactly; where it may be far more, both ends of it. */
+export function roughly(least: number, most = least): string {
+  const [few = '', many] = [least, most].map((sum) => fmtNum(rounded(sum)));
+  return few === many ? few : `${few}–${many}`;
 }
 
 /** "Lv 4", or "Lv 4–7" for a range. */

@@ -275,6 +275,8 @@ interface SliderDef {
   id: 'tax' | 'price';
   label: string;
   hint: string;
+  /** Its gist, for a card that keeps the hint folded. */
+  gist?: string;
   range: readonly [min: number, max: number, step: number];
   now: (city: City) => number;
 }
@@ -291,14 +293,16 @@ const SLIDERS: readonly SliderDef[] = [
     id: 'price',
     label: 'ui.manage.priceMul',
     hint: 'ui.manage.priceHint',
+    gist: 'ui.manage.priceGist',
     range: [50, 200, 5],
     now: ({ priceMul }) => priceMul,
   },
 ];
 
 function writeSliders(ui: Ui, card: boolean): void {
-  const sliders = SLIDERS.map(({ id, label, hint, range: [min, max, step] }) => {
-    const note = card ? '' : `<small>${t(hint)}</small>`;
+  const sliders = SLIDERS.map(({ id, label, hint, gist, range: [min, max, step] }) => {
+    const text = card ? gist : hint;
+    const note = text ? `<small>${t(text)}</small>` : '';
     return `<label class="slider"><span>${t(label)}</span><b id="${id}v"></b><input id="${id}" type="range" min="${min}" max="${max}" step="${step}">${note}</label>`;
   });
   const hints = cxDesc(SLIDERS.map(({ hint }) => t(hint)).join('<br>'));
