@@ -174,9 +174,10 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
 });
 
 test.each([
-  ['who falls to the second', 0.45],
-  ['of whom nobody can tell', 0.55],
-])('the golden button names the gold that the plans of both squads name, for a boss %s', (_, part) => {
+  ['who falls to the second', 0.45, 0],
+  ['of whom nobody can tell', 0.55, 0],
+  ['whose fall alone would still be paid', 0.55, 1],
+])('the golden button names the gold that the plans of both squads name, for a boss %s', (_, part, dealt) => {
   const city = newCity(3);
   Object.assign(city.plots[0] ?? {}, { level: 7 });
   Object.assign(city, { treasury: 0, incomeHist: [{ ...city.income, tax: 5000 }] });
@@ -193,12 +194,12 @@ test.each([
     y: 0,
     state: 'idle',
     players: 0,
-    total: 0,
-    mine: 0,
+    total: dealt * max,
+    mine: dealt * max,
   };
   /** From its least to its most, in thousands. */
   const sums = (text = ''): number[] => {
-    const [least = 0, most = least] = [...text.matchAll(/(\d+)K/g)].map(([, n]) => Number(n));
+    const [least = 0, most = least] = [...text.matchAll(/\d+/g)].map(Number);
     return [least, most];
   };
   notePrey([boss]);
@@ -214,7 +215,7 @@ test.each([
   });
   for (const end of [0, 1]) {
     const both = squads.reduce((sum, ends) => sum + (ends[end] ?? 0), 0);
-    expect(both / (button[end] ?? 0)).toBeCloseTo(1, 1);
+    expect(Math.abs(both - (button[end] ?? 0))).toBeLessThanOrEqual(0.05 * both);
   }
 });
 

@@ -230,7 +230,7 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   // Others who help share what its fall brings.
   const { prize, more } = won && mode === 'raid' ? won : { prize: 0, more: 0 };
   const gold = prize + lordsLoot(blows, fall < ids.size || sparesFallen(draft));
-  const gain = felled ?? (gold >= 1 && t('plan.about', { n: roughly(gold, gold + more) }));
+  const gain = felled ?? (gold + more >= 1 && t('plan.about', { n: roughly(gold, gold + more) }));
   const first = left > 1 ? t('plan.first', { hp: fmtNum(rounded(left)) }) : t('plan.firstFells');
   // Nobody stays dead: the damage is what counts, unless it is worth less than a minute of income and heals before the next blow.
   const vain = heals && fall === ids.size && blowMinutes(tier, deals, max) < 1;

@@ -635,9 +635,9 @@ function affairsOf(city: City) {
 /**
  * Asking changes nothing in the city, and keeps no agenda: whoever shows one hands it on as `shown` when he asks again. If it `stays`, its
  * first step remains the first as long as the goal is the same.
- * Three memories keep what the first who asked was told, so that his lord doesn't read something else a moment later: how many minutes
- * a thing takes (`told.ts`), whom he may watch (`watched` in `deeds.ts`), and, on the goal card, who has his level by morning (`given` in
- * `soon.ts`).
+ * Four memories keep what the first who asked was told, so that his lord doesn't read something else a moment later: how many minutes
+ * a thing takes (`told.ts`), whom he may watch (`watched` in `deeds.ts`), who has news (`named` in `pastimes.ts`), and, on the goal card,
+ * who has his level by morning (`given` in `soon.ts`).
  */
 export function agendaOf(city: City, shown: Agenda | null = null, stays = true): Agenda {
   if (staysHome(city)) return lastEvening(city);

@@ -76,7 +76,7 @@ import {
 
 /** What a lord can do for his city besides his goal and the advisor's worries. */
 
-const AWAY: readonly string[] = ['dead', 'gone', 'away'];
+export const AWAY: readonly string[] = ['dead', 'gone', 'away'];
 
 /** A new building, or its next level. */
 interface Work {

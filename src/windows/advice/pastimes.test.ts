@@ -5,6 +5,7 @@ import { heroNote } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import { arenaFight } from '../../game/battles/arena';
+import { siegeRecord } from '../../game/defence/sieges';
 import type { AllianceRecord } from '../../net/records/alliance';
 import { memoryStorage } from '../../settings/memorystorage';
 import { noteHad } from '../../settings/pastimes';
@@ -51,7 +52,10 @@ test('whoever waits for him comes first, then what he does himself, then what he
   expect(kinds(city)).toEqual(['help', 'match', 'tour', 'visit']);
   city.daily = { day: '2026-03-04' };
   expect(kinds(city)).toEqual(['help', 'vale', 'match', 'tour', 'visit']);
-  // A raid is near: he stays in his city.
+  // A siege or a raid is near: he stays in his city.
+  siegeRecord(city).timer = 60;
+  expect(kinds(city)).toEqual(['help', 'visit']);
+  delete city.siege;
   city.raid.timer = 60;
   expect(kinds(city)).toEqual(['help', 'visit']);
   // On his first evening all is new.
@@ -83,4 +87,14 @@ test('each stands there once a day, and whoever asks or has news later has a tur
   ben.state = 'hunting';
   tell(anna, 'wed.note.born');
   expect([take(), take(), take()]).toEqual(['pastime:help:8', `pastime:visit:${ben.id}`, undefined]);
+});
+
+test('the button stays with the hero whom it names, though others have news meanwhile', () => {
+  const city = evening();
+  city.raid.timer = 60;
+  for (const hero of city.heroes.slice(0, 3)) {
+    city.time++;
+    heroNote(city, hero, said('wed.note.born'));
+    expect(pastimes(city).map(({ key }) => key)).toEqual([`pastime:visit:${city.heroes[0]?.id}`]);
+  }
 });

@@ -14,6 +14,7 @@ import type { AllianceRecord, HelpRequest } from '../../net/records/alliance';
 import { hadOn } from '../../settings/pastimes';
 import { isRoomKnown } from '../../settings/roomsnamed';
 import { firstName, splitEmoji } from '../kit/kit';
+import { AWAY } from './deeds';
 import { firstMatch } from './free';
 import { isQuiet, today, valeOpen } from './rooms';
 import { type Step, stepTo } from './steps';
@@ -90,18 +91,24 @@ const NEWS: ReadonlySet<string | undefined> = new Set([
 const newsOf = ({ time }: City, { story }: Hero): StoryLine | undefined =>
   story.filter(({ t: at, s }) => time - at < NEWS_S && NEWS.has(keyOf(s))).at(-1);
 
+/** The one whom the button named: it stays with him, whoever has news meanwhile. */
+const named = new WeakMap<City, number>();
+
 /** The hero with the latest news, of those to whom he hasn't been led. */
 function visit(city: City, had: readonly string[]): Step | null {
   const keyFor = ({ id }: Hero): string => `pastime:visit:${id}`;
-  const [latest] = city.heroes
-    .filter((hero) => !['dead', 'gone', 'away'].includes(hero.state) && !had.includes(keyFor(hero)))
+  const all = city.heroes
+    .filter((hero) => !AWAY.includes(hero.state) && !had.includes(keyFor(hero)))
     .flatMap((hero) => {
       const news = newsOf(city, hero);
       return news ? [{ hero, news }] : [];
     })
     .sort((a, b) => b.news.t - a.news.t);
-  if (!latest) return null;
-  const { hero, news } = latest;
+  const before = named.get(city);
+  const found = all.find(({ hero }) => hero.id === before) ?? all[0];
+  if (!found) return null;
+  const { hero, news } = found;
+  named.set(city, hero.id);
   const [icon, words] = splitEmoji(spoken(news.s ?? news.m));
   return stepTo(keyFor(hero), esc(`${icon} ${firstName(hero)}: ${words}`), 'heroVisit', hero.id);
 }

@@ -58,6 +58,8 @@ test('where nobody can tell whether he falls, the sum with his prize is the uppe
   };
   const { hp = 0 } = toad ?? {};
   expect(gold({ hp: 0.45 * hp })).toMatch(/about 540K gold. falls/);
+  // Nobody follows those who leave nothing of him.
+  expect(gold({ hp: 0.2 * hp })).toMatch(/one squad: about 35K–480K gold. outlive/);
   expect(gold({ hp: 0.55 * hp })).toMatch(/about 100K–550K gold. outlive/);
   expect(gold({ hp: 0.55 * hp, mine: hp, total: hp })).toMatch(/about 0–450K gold. outlive/);
   // He heals, too, while his lord plays on.

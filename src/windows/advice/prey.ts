@@ -52,7 +52,7 @@ function hunt(city: City, boss: WorldBossEntry): Hunt {
   const size = squadSize(hallLevel(city));
   const free = marchers(city);
   let [left, gold, more, n, fall] = [hp, 0, 0, 0, 0];
-  for (let from = 0; from < SQUADS_MAX * size && from < free.length && left > 0; from += size) {
+  for (let from = 0; from < SQUADS_MAX * size && from < free.length && left > 1; from += size) {
     const squad = free.slice(from, from + size).map((hero) => heroBattleSnapshot(city, hero));
     const blow = usualBlow(squad, asFoe(left, atk, mapBoss(tier)));
     const won = fightGold(city, boss, hp, left, blow);

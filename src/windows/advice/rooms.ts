@@ -91,9 +91,13 @@ export function noteHosts(some: boolean): void {
   hosted = some;
 }
 
-/** Seconds before a raid in which nobody leads a lord far away. Before his first one he would take a battle of others for his own. */
+/**
+ * Seconds before a raid or a siege in which nobody leads a lord far away. Before his first raid he would take a battle of others for his
+ * own.
+ */
 const RAID_NEAR = 180;
-export const isQuiet = ({ raid }: City): boolean => raid.timer > RAID_NEAR;
+export const isQuiet = ({ raid, siege }: City): boolean =>
+  raid.timer > RAID_NEAR && (!siege || siege.timer > RAID_NEAR);
 const atPeace = (city: City): boolean => !beforeFirstRaid(city) || isQuiet(city);
 
 const KEEP: Room = {
