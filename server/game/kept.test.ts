@@ -304,17 +304,17 @@ test('the other device waits for a page that brings its city in this very moment
   expect([page.root.fameBonus, page.undone]).toEqual([FAME, 0]);
 });
 
-/** From now on what is long takes seconds from the page to the server. */
+/** From now on what is long comes to the server in two parts, with seconds between them. */
 function slowDown({ ws }: GameSession): void {
   const { _socket: socket } = ws as unknown as { _socket: Duplex };
   const write = socket.write.bind(socket) as (data: Uint8Array, done?: () => void) => boolean;
   let turn = Promise.resolve();
   socket.write = ((data: Uint8Array, done?: () => void) => {
-    const part = data.length > 1000 ? Math.ceil(data.length / 12) : data.length;
+    const part = data.length > 1000 ? Math.ceil(data.length / 2) : data.length;
     for (let from = 0; from < data.length; from += part)
       turn = turn.then(async () => {
         write(data.subarray(from, from + part));
-        if (data.length > part) await new Promise((later) => setTimeout(later, 250));
+        if (data.length > part) await new Promise((later) => setTimeout(later, 2200));
       });
     turn = turn.then(done);
     return true;

@@ -83,7 +83,7 @@ const ACCIDENTS: readonly [string, string, Fate][] = [
   ['the save is slow', 'up frame', 1500],
 ];
 
-test.each(ACCIDENTS)('server events are carried out once and answered when %s', async (_what, moment, fate) => {
+test.each(ACCIDENTS)('the server’s orders are carried out once and answered when %s', async (_what, moment, fate) => {
   const lord = await newLord();
   const { net } = await enter(lord);
   await net.flush();

@@ -8,7 +8,7 @@ import { admit, look, type TownDesk } from './watching';
 
 /**
  * How long a page has to send its city and leave. Longer if it has only just connected: it may have an hour of play to send. And as long
- * as something comes in, since that may be its city on a slow line; but never longer than `most`.
+ * as something comes in, since that may be its city on a slow line, with gaps up to `late`; but never longer than `most`.
  */
 const FAREWELL_MS = { usual: 1000, late: 5000, most: 60_000 } as const;
 const JUST_COME_MS = 15_000;
@@ -44,16 +44,18 @@ async function dislodge({ writer }: Town): Promise<void> {
   if (!writer) return;
   const left = new Promise((done) => writer.ws.once('close', done));
   send(writer, { t: 'bye', why: 'elsewhere' });
-  const patience = FAREWELL_MS[Date.now() - writer.seated < JUST_COME_MS ? 'late' : 'usual'];
   const since = Date.now();
-  let known = writer.socket.bytesRead;
-  const late = setInterval(() => {
+  let late: NodeJS.Timeout | undefined;
+  const watch = (patience: number): void => {
     const { bytesRead } = writer.socket;
-    if (bytesRead === known || Date.now() - since > FAREWELL_MS.most) writer.ws.terminate();
-    known = bytesRead;
-  }, patience);
+    late = setTimeout(() => {
+      if (writer.socket.bytesRead === bytesRead || Date.now() - since > FAREWELL_MS.most) writer.ws.terminate();
+      else watch(FAREWELL_MS.late);
+    }, patience);
+  };
+  watch(FAREWELL_MS[since - writer.seated < JUST_COME_MS ? 'late' : 'usual']);
   await left;
-  clearInterval(late);
+  clearTimeout(late);
 }
 
 /** Whether anybody is left at its other end: a dead line ends here. */

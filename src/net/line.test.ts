@@ -129,6 +129,36 @@ test.each([
   session.close();
 });
 
+test('whose server is there and long says nothing about his city reads that there is no connection, as he plays on', async () => {
+  const { session, seen } = await play();
+  session.ranAt -= HOUR_MS;
+  await pass(1);
+  last().open();
+  for (let second = 0; second < 6; second++) {
+    await last().say(SIGN);
+    await pass(1);
+  }
+  expect(seen).toEqual(['lost']);
+  await last().say({ t: 'live' });
+  expect(seen).toEqual(['lost', 'ok']);
+  session.close();
+});
+
+test('a page that rests and hears from nobody that its lord is back notices it by its frames', async () => {
+  const { session } = await play();
+  await pass(1);
+  hide(session);
+  Object.assign(session, { asleep: true });
+  vi.stubGlobal('document', { hidden: true });
+  session.update();
+  expect(Wire.all).toHaveLength(1);
+  vi.stubGlobal('document', { hidden: false });
+  session.update();
+  expect(Wire.all).toHaveLength(2);
+  vi.stubGlobal('document', undefined);
+  session.close();
+});
+
 test.each([
   ['whose browser hardly runs its timers', 1, ({ beat }: GameSession): void => clearInterval(beat)],
   ['whose device’s clock stands still', 1, (): void => void vi.spyOn(Date, 'now').mockReturnValue(Date.now())],

@@ -2,7 +2,7 @@ import { goOnTrying } from './alone';
 import { partedBy, ping } from './clock';
 import { flush, save } from './save';
 import type { GameSession } from './session';
-import { fastForward, wasAway } from './ticks';
+import { fastForward, WORD_MS, wasAway } from './ticks';
 
 /**
  * The life of the line to the server. It ends when its socket closes, or when the page has listened to it in vain for too
@@ -62,7 +62,9 @@ function watchSilence(session: GameSession): void {
   if (session.halted || (session.hiddenAt && performance.now() - session.hiddenAt < HIDE_SLEEP_MS)) return;
   // Beats that a stopped or busy page has missed don't count: it has heard nothing because it didn't listen.
   session.silence += BEAT_MS;
-  if (session.silence > SILENCE_MS.told) session.setStatus('lost');
+  // The server may be there, and wait for the city from his other device: until it comes he plays on with an old one.
+  const unsure = session.gap && performance.now() - session.wokenAt > WORD_MS;
+  if (session.silence > SILENCE_MS.told || unsure) session.setStatus('lost');
   session.beats++;
   if (session.silence > patience(session)) session.giveUp();
   else if (session.pinged < FAST_PINGS || session.beats % SLOW_BEATS === 0) ping(session);
@@ -141,6 +143,8 @@ function wakes(session: GameSession, by = 0): boolean {
  * and then the new connection is for nothing.
  */
 export function watchClocks(session: GameSession): void {
+  // Some phones don't tell a page that its lord is back.
+  if (session.asleep && typeof document !== 'undefined' && !document.hidden) show(session);
   const by = session.hiddenAt ? 0 : partedBy(session);
   if (!wakes(session, by) && by) ping(session);
 }

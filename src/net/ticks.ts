@@ -44,7 +44,7 @@ const FRAME = {
 /** A shorter time away is not worth a report. */
 const REPORT_MIN_S = 300;
 /** A page that comes back waits so long for the server, whose city may have gone on without it. */
-const WORD_MS = 5000;
+export const WORD_MS = 5000;
 /** A client that lags for so long saves all the same. */
 const LAG_SAVE_MS = 15_000;
 
