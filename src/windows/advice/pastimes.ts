@@ -81,7 +81,6 @@ const NEWS: ReadonlySet<string | undefined> = new Set([
   'sim.note.legend',
   'sim.note.levelMilestone',
   'sim.note.promoted',
-  'sim.note.topDamage',
   'sim.note.ultraRare',
   'wed.note.born',
   'wed.note.engaged',

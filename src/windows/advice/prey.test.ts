@@ -112,6 +112,9 @@ test('he isn’t named for what a lord hardly notices, while those shop who woul
   const send = (from: number, raid: number): void => {
     for (const hero of home.heroes.slice(from, from + 9)) Object.assign(hero, { state: 'away', raid });
   };
+  // Whoever is in the Abyss isn't on his way to him.
+  Object.assign(home.heroes[23] ?? {}, { state: 'away', raid: -6 });
+  expect(prey(home)?.adds).toContain('two squads');
   send(0, 1);
   // He has been led to the map, where the first of them set out.
   notePrey();

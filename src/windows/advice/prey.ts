@@ -103,7 +103,8 @@ const GIANT_S = 300;
 const giantNear = ({ worldBoss }: City): boolean => worldBoss.timer > 0 && worldBoss.timer < GIANT_S;
 
 export function prey(city: City): Step | null {
-  const out = new Set(city.heroes.flatMap(({ raid }) => raid ?? [])).size;
+  // A party in the Abyss has a number below zero, and is no squad.
+  const out = new Set(city.heroes.flatMap(({ raid = 0 }) => (raid > 0 ? raid : []))).size;
   if (isRealm(city) || keyFight(city) || wantedBy(city) || giantNear(city) || shopping(city)) return null;
   // How many squads it takes was reckoned before the first of them left.
   const known =
