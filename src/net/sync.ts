@@ -81,6 +81,8 @@ export function resync(session: GameSession, snap: SessionSnapshot): void {
   const { root, night } = session;
   const since = readLogs(root, night?.lines);
   const known = root.sync?.ev ?? 0;
+  // He has been told of all until then, on whatever device he played.
+  const heard = snap.state.desk?.heard ?? [];
   writeState(root, snap.state);
   // What this page has lived through alone and not yet told has never happened.
   viewEvents.length = 0;
@@ -90,7 +92,7 @@ export function resync(session: GameSession, snap: SessionSnapshot): void {
   if (session.watching) return;
   if (snap.off && isWorthTelling(snap.off)) session.onOffline(snap.off);
   tellDone(session, snap, known);
-  session.onMissed(since());
+  session.onMissed(since().filter(({ realm, t: at }) => at > (heard[realm ? 1 : 0] ?? -1)));
 }
 
 function take(session: GameSession, snap: SessionSnapshot): void {

@@ -218,6 +218,25 @@ test.each([
   session.close();
 });
 
+test('what he was told on another device is no news on this one', () => {
+  begin();
+  const { session } = shell;
+  session.onMissed = (lines) => tellMissed(shell, lines);
+  const state = structuredClone(root);
+  for (const name of ['Bo', 'Ece']) {
+    state.time += 60;
+    logLine(state, 'kumar.log.big', { name, gold: 5 });
+  }
+  state.desk = { ...newDesk(), heard: [state.time - 60] };
+  const now = Date.now();
+  resync(session, { state, k: 0, at: now, now });
+  // Nobody stores it here.
+  session.due = Number.POSITIVE_INFINITY;
+  pass(20_000);
+  expect(game.told).toEqual([expect.stringContaining('Ece')]);
+  session.close();
+});
+
 test('loot that came home in a time too short for a report is told once, and beside it what the city has earned', () => {
   begin();
   Object.assign(root.plots[1] ?? {}, { type: 'inn', level: 1, build: { end: root.time + 300, to: 2 } });

@@ -149,7 +149,13 @@ function listen(dt: number): void {
 
 /** A new lord sits down before his page. */
 export function begin(): void {
-  vi.stubGlobal('WebSocket', { OPEN: 1 });
+  // No server answers.
+  vi.stubGlobal('location', { protocol: 'http:', host: 'game' });
+  class Silence {
+    static readonly OPEN = 1;
+    close(): void {}
+  }
+  vi.stubGlobal('WebSocket', Silence);
   vi.stubGlobal('requestAnimationFrame', (frame: (now: number) => void) => frames.push(frame));
   const addEventListener = (_: string, look: () => void) => seen.push(look);
   const classList = { ...shut.classList, contains: (name: string) => name === 'axon' && stage.room !== null };

@@ -11,6 +11,7 @@ import type { ViewEvent } from '../../core/types/events';
 import { ACHIEVEMENTS } from '../../game/goals/achievements';
 import { dispatchCommand, packOrder, type ServerOrderName } from '../../game/orders/commands';
 import { pushEvent, REACH } from '../../game/step/events';
+import { WORD_MS } from '../../net/ticks';
 import { onSys } from './serverresults';
 import {
   AWAY_MS,
@@ -329,7 +330,8 @@ test('what happened while the page slept is told, and not played to him as if it
     begin();
     game.happens = () => pushEvent({ t: 'gap', sec: 1, open: true, ...at, realm: true });
     vi.advanceTimersByTime(sleeps);
-    pass(1000);
+    // A page that has slept waits for the server first.
+    pass(WORD_MS + 1000);
     expect([game.shown, game.told.length]).toEqual([shown, 1]);
   }
 });
