@@ -3,7 +3,7 @@ import { type BlockList, isIP } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { gzipSync } from 'node:zlib';
 import { isRecord } from '../src/core/outside';
-import { ORDER_MS } from '../src/core/spans';
+import { CALL_MS } from '../src/core/spans';
 import type { CallName, Calls, OpAnswer, OpArgs, OpCallName, OpCalls } from '../src/net/calls';
 import type { RefusalOf } from '../src/net/refusals';
 import { BOUNDS, type Bounds, readJson } from './bounds';
@@ -216,7 +216,7 @@ function lineOf(address: string): string {
 /** When a call was made: now, unless the page says that it has waited. */
 function orderedAt(told: string | null): number {
   const [now, at] = [Date.now(), Number(told)];
-  return at > now - ORDER_MS && at < now ? at : now;
+  return at > now - CALL_MS && at < now ? at : now;
 }
 
 async function operate(

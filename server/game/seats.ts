@@ -1,4 +1,4 @@
-import { ORDER_MS } from '../../src/core/spans';
+import { CALL_MS } from '../../src/core/spans';
 import { dismiss, type Link, type Message, send, sendFrame } from './links';
 import type { Orders } from './orders';
 import { aloneFor, nextEp, type Town, wakeJob } from './towns';
@@ -36,7 +36,7 @@ function seat({ towns, orders, greet }: SeatDesk, town: Town, link: Link, ev: nu
 export function notePlay(town: Town, { page, seated }: Link): void {
   if (town.seats.at(-1)?.page === page) return;
   const now = Date.now();
-  town.seats = [...town.seats.filter(({ at }) => at > now - ORDER_MS), { page, at: seated }];
+  town.seats = [...town.seats.filter(({ at }) => at > now - CALL_MS), { page, at: seated }];
 }
 
 /** Ends the play on another device, which sends its city once more and leaves by itself. */

@@ -39,11 +39,11 @@ export interface Town {
   readonly watchers: Set<Link>;
   /** The last save that they got, whole. */
   shown: Uint8Array | null;
-  /** Commands that no save contains yet. The store has them, too. */
+  /** Its lord's orders that no save contains yet. The store has them, too. */
   commands: LooseCommand[];
-  /** Added to the player's command numbers, which start anew with each page, so that they rise for the watchers. */
+  /** Added to the numbers of these orders, which start anew with each page, so that they rise for the watchers. */
   relay: number;
-  /** The last of those numbers, whether a save contains that command by now or not. */
+  /** The last of those numbers, whether a save contains that order by now or not. */
   last: number;
   /** Whatever changes the stored city waits for its turn. */
   turn: Promise<void>;

@@ -13,7 +13,7 @@ export type FrameAction = (ui: GameUi, value: string, element: Element) => void;
 /** Buttons that belong to no window, by the name that they carry. */
 export type ActionTable = Readonly<Record<string, FrameAction | Button<FrameAction>>>;
 
-/** A button that runs a command of the same kind with its value's parts, and shows a refusal. */
+/** A button that gives the city this order, whose arguments are the parts of its value, and shows a refusal. */
 export const command = (name: PlayerOrderName): Button<FrameAction> =>
   ordering((ui, value) => void orderOf(ui, name, value));
 

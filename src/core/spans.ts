@@ -7,8 +7,8 @@ export const WEEK_MS = 7 * DAY_MS;
 
 /** A longer time away isn't lived through, but summed up when the lord comes back. */
 export const AWAY_MS = 10 * MINUTE_MS;
-/** For so long a page repeats what its lord has ordered of the server. */
-export const ORDER_MS = 10 * MINUTE_MS;
+/** For so long a page repeats a call to the server. */
+export const CALL_MS = 10 * MINUTE_MS;
 
 export const MINUTE_S = 60;
 export const HOUR_S = 60 * MINUTE_S;

@@ -25,7 +25,7 @@ export const SAVE_GAP_MS = 1000;
  */
 const HASTE = { after: 3000, most: 3, span: 100_000 } as const;
 /** So long before a race ends the city goes once more: its points count for the time in which they were made. */
-const BELL_MS = 500;
+const RACE_END_MS = 500;
 const FLUSH_MS = 3000;
 /** A server at its limit takes its time with a save that has arrived: until then no further one is sent. */
 const ANSWER_MS = 10_000;
@@ -41,18 +41,18 @@ export function soon(session: GameSession, ms: number): void {
   session.due = Math.min(session.due, performance.now() + ms);
 }
 
-function untilBell(session: GameSession): number {
+function untilRaceEnds(session: GameSession): number {
   const now = session.serverNow();
-  return raceSlot(now).end - BELL_MS - now;
+  return raceSlot(now).end - RACE_END_MS - now;
 }
 
 /** The lord has done something that others may see. In a race's last minute he wants to know how he stands. */
 export function saveSoon(session: GameSession): void {
   const [oldest = 0] = session.ups;
-  const bell = untilBell(session);
-  const waits = session.ups.length >= HASTE.most && bell > MINUTE_MS;
+  const raceLeft = untilRaceEnds(session);
+  const waits = session.ups.length >= HASTE.most && raceLeft > MINUTE_MS;
   const wait = waits ? oldest + HASTE.span - performance.now() : 0;
-  soon(session, Math.max(0, Math.min(bell, Math.max(HASTE.after, wait))));
+  soon(session, Math.max(0, Math.min(raceLeft, Math.max(HASTE.after, wait))));
 }
 
 /** What a lord may do among others hangs on his castles, his court and his lookout: they hear at once when one has grown. */
@@ -122,8 +122,8 @@ export function save(session: GameSession, force = false): number {
   session.last = { no, state, known: false };
   const now = performance.now();
   session.ups = [...session.ups, now].slice(-HASTE.most);
-  const bell = untilBell(session);
-  session.due = now + (bell > SAVE_GAP_MS ? Math.min(bell, SAVE_INTERVAL_MS) : SAVE_INTERVAL_MS);
+  const raceLeft = untilRaceEnds(session);
+  session.due = now + (raceLeft > SAVE_GAP_MS ? Math.min(raceLeft, SAVE_INTERVAL_MS) : SAVE_INTERVAL_MS);
   if (force || !can.packSaves()) session.ws?.send(wholeSave({ head, state }));
   else void sendPacked(session, { head, state, known: last?.known ? last : null });
   return no;

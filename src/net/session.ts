@@ -16,7 +16,7 @@ import { addOrders, repeatOrders } from './orders';
 import type { SavedCity } from './pack';
 import { acknowledge, flush, type Results, save, soon } from './save';
 import { pageClock } from './serverclock';
-import { carryOn, exec, first, missedPlay, obey, relayed, resync, takeSave } from './sync';
+import { carryOn, exec, first, fulfil, missedPlay, relayed, resync, takeSave } from './sync';
 import { catching, catchingLong, inStep, leap, type MissedLine, type Night, pinCity, tellNight, update } from './ticks';
 import { players } from './unanswered';
 import { type Command, decodeFrame, type ServerMessage, type SessionSnapshot, socketAddress } from './wire';
@@ -82,16 +82,21 @@ export class GameSession {
   has = false;
   status: SessionStatus = 'ok';
   closed = false;
+  /** The line has broken, and the server hasn't said since how its city stands. */
   gap = false;
   #waiting: Waiting | null = null;
   #chain: Promise<void> = Promise.resolve();
 
-  // Commands and the server’s orders
+  // The lord's orders, and the server's
+  /** The number of the lord's last order. */
   k = 0;
+  /** On a visit: what the city's lord has ordered lately. */
   recent: Command[] = [];
+  /** The city's answers to the server's orders, until a save with them is stored. */
   res: Results = new Map();
   /** Names this page's numbering, for orders that outlive it. */
   page = `${Date.now().toString(36)}${Math.random().toString(36).slice(2)}`;
+  /** The lord's orders that no stored save contains yet. */
   orders: readonly Command[] = [];
   /** The last order that the city had from any other page when this one gave its newest: if that changes, he has played elsewhere. */
   others = '';
@@ -99,6 +104,7 @@ export class GameSession {
   // Time
   at = 0;
   steps = 0;
+  /** The city is so far behind that its lord counts as away until it has caught up. */
   gone = false;
   /** For so long its lord has played since the server last had the city, in milliseconds. */
   alone = 0;
@@ -179,8 +185,8 @@ export class GameSession {
   /** Orders that were carried out before anybody listened. */
   readonly early: Parameters<GameSession['onSys']>[] = [];
   /**
-   * `waited`: it was given while the lord was away. `gold`: what it has brought each city's treasury just now, or taken; what the
-   * server has carried out itself is in its report already.
+   * The city has carried out an order of the server. `waited`: it was given while the lord was away. `gold`: what it has brought each
+   * city's treasury just now, or taken; what the server has carried out itself is in its report already.
    */
   onSys: (order: ServerOrder, result: unknown, waited: boolean, gold?: readonly number[]) => void = (...order) =>
     void this.early.push(order);
@@ -357,7 +363,7 @@ export class GameSession {
 
   #hear(message: ServerMessage): void {
     if (message.t === 'live') this.#golive(message);
-    else if (message.t === 'ev') obey(this, message.e);
+    else if (message.t === 'ev') fulfil(this, message.e);
     else if (message.t === 'saved') {
       acknowledge(this, message.no, message.known);
       if (this.status === 'unsaved' || this.status === 'unkept') this.setStatus('ok');
@@ -453,7 +459,7 @@ export class GameSession {
     return pageClock() + this.offset;
   }
 
-  /** Runs a player's command: a text is the reason of a refusal. */
+  /** Carries out an order of the lord: a text is the reason of a refusal. */
   exec<N extends PlayerOrderName>(w: 0 | 1, name: N, ...args: GivenArgs<N>): OrderOutcome<N> {
     return exec(this, w, name, ...args);
   }

@@ -28,9 +28,9 @@ import { fastForward, isWorthTelling, readLogs, STALE_TICKS, TICK_MS } from './t
 import { pageHooks, players } from './unanswered';
 import type { Command, OwnerSave, SessionSnapshot } from './wire';
 
-/** How the client's city follows the server's: snapshots, commands and the server’s orders. */
+/** How the page's city keeps up with the server's: cities that the server sends, the lord's orders, and the server's. */
 
-/** Relayed commands kept for the next snapshot, which may be older than some of them. */
+/** So many orders of the city's lord a visitor's page keeps for the next snapshot, which may be older than some of them. */
 const RECENT_CAP = 200;
 const ANSWER_SAVE_MS = 500;
 
@@ -153,7 +153,7 @@ function writeState(root: City, state: City): void {
   normalizeRoot(root);
 }
 
-// Commands
+// The lord's orders
 
 /** Why a session that has ended takes no orders: nothing of them would be stored. */
 function haltText(session: GameSession) {
@@ -203,7 +203,7 @@ function apply(session: GameSession, { k, w, c, a }: Command): void {
   }
 }
 
-/** The state holds all commands up to `k`; the later ones are run on top of it. */
+/** The state contains all orders up to `k`; the later ones are carried out on top of it. */
 function replay(session: GameSession, k: number): void {
   session.k = k;
   for (const command of session.recent) if (command.k > session.k) apply(session, command);
@@ -213,7 +213,7 @@ function replay(session: GameSession, k: number): void {
 
 const treasuries = (root: City): number[] => citiesOf(root).map(({ treasury }) => treasury);
 
-export function obey(session: GameSession, order: ServerOrder): void {
+export function fulfil(session: GameSession, order: ServerOrder): void {
   if (!session.started) return;
   session.root.sync ??= { ev: 0, ep: 0 };
   const { sync } = session.root;

@@ -1,4 +1,4 @@
-import { MINUTE_MS, ORDER_MS } from '../core/spans';
+import { CALL_MS, MINUTE_MS } from '../core/spans';
 import { lastOfOthers } from '../game/orders/done';
 import { readStored, writeStored } from '../settings/store';
 import type { CallName, Outcome } from './calls';
@@ -13,7 +13,7 @@ import type { GameSession } from './session';
  */
 
 /** For so long a call is repeated; the server knows its number for longer. Shorter for visitors, who wait in front of a form. */
-const REPEAT_MS = { lord: ORDER_MS, stranger: MINUTE_MS / 2 } as const;
+const REPEAT_MS = { lord: CALL_MS, stranger: MINUTE_MS / 2 } as const;
 const PAUSE_MS = { first: 500, last: 4000 } as const;
 /** Then the lord hears that he still waits. */
 const SILENT_MS = 5000;
@@ -119,7 +119,7 @@ export class Waiting {
 
   /** The page asks no longer, and hears from the server whether it was in time. */
   takeBack(): void {
-    if (this.call.back || !row.has(this)) return;
+    if (this.call.back || !queue.has(this)) return;
     this.call = { ...this.call, back: true, until: latest() + REPEAT_MS.lord };
     if (!this.#sent) {
       this.#tell(TAKEN_BACK);
@@ -206,7 +206,7 @@ export class Waiting {
 }
 
 /** The oldest first. */
-const row = new Set<Waiting>();
+const queue = new Set<Waiting>();
 /** Hears of each call that is made; `revocable` sets it for a moment. */
 let witness = (_call: Waiting): void => {};
 
@@ -224,13 +224,13 @@ export function revocable<T>(make: () => T): readonly [answer: T, takeBack: () =
 
 /** The newest call of whose waiting the lord has to know; those that he has taken back come last. */
 export function silentCall(): Waiting | undefined {
-  const silent = [...row].filter(({ late, call }) => late && call.words !== undefined);
+  const silent = [...queue].filter(({ late, call }) => late && call.words !== undefined);
   return silent.filter(({ call }) => !call.back).at(-1) ?? silent.at(-1);
 }
 
 /** Takes back the call of that number, if it still waits. */
 export const takeBack = (wanted: string): void =>
-  [...row].find(({ call: { number } }) => number === wanted)?.takeBack();
+  [...queue].find(({ call: { number } }) => number === wanted)?.takeBack();
 
 // What outlives the page
 
@@ -271,12 +271,12 @@ function keep(call: SentCall, answered = false): void {
 const CHOICES: ReadonlySet<string> = new Set<CallName>(['setTactic', 'setDefTactic', 'setDefMoves', 'setDigLimit']);
 
 function enqueue(call: SentCall, token: string, sent = false): Waiting {
-  const before = [...row].filter((one) => one.token === token).at(-1);
+  const before = [...queue].filter((one) => one.token === token).at(-1);
   const waiting = new Waiting(call, token, before?.over, sent);
-  row.add(waiting);
+  queue.add(waiting);
   keep(call);
   void waiting.answer.then(() => {
-    row.delete(waiting);
+    queue.delete(waiting);
     keep(call, true);
   });
   return waiting;
@@ -296,7 +296,7 @@ export type Pressed = ReturnType<typeof pressedNow>;
 export function act(name: string, body: string, { words, price, meant }: Pressed): Promise<Outcome> {
   if (!meant) return Promise.resolve(UNMEANT);
   const { token } = credentials;
-  const alike = [...row].filter((one) => one.token === token && one.call.name === name && !one.call.back);
+  const alike = [...queue].filter((one) => one.token === token && one.call.name === name && !one.call.back);
   const known = (CHOICES.has(name) ? alike.slice(-1) : alike).find(({ call }) => call.body === body);
   if (known) {
     witness(known);

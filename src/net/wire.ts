@@ -24,7 +24,7 @@ export interface SessionSnapshot {
   readonly now: number;
   /** Up to when the state has been simulated. */
   readonly at: number;
-  /** The last command that the state contains. */
+  /** The lord's last order that the state contains. */
   readonly k: number;
   /** Of any time away, however short. */
   readonly off?: OfflineReport;

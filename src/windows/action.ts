@@ -45,7 +45,7 @@ export const partsOf = (value: string): (string | number)[] =>
 export const orderOf = (ui: Ui, name: PlayerOrderName, value: string): boolean =>
   ui.order(name, ...nameArgs(name, partsOf(value)));
 
-/** Buttons that run a command of the same name with their value's parts, and show a refusal. */
+/** Buttons that give the city the order of their name, whose arguments are the parts of their value, and show a refusal. */
 export const commands = (ui: Ui, ...names: readonly PlayerOrderName[]): Actions =>
   Object.fromEntries(names.map((name) => [name, ordering((value) => void orderOf(ui, name, value))]));
 

@@ -135,7 +135,7 @@ export abstract class Ui {
   /** A dialog took the place of the tutorial's welcome card, or it was closed. */
   onWelcomeEnd?: (replaced: boolean) => void;
 
-  /** Runs a command on the home city (0) or that of the New Realm (1); nothing is success, a text the refusal. */
+  /** Gives an order to the home city (0) or that of the New Realm (1); nothing is success, a text the refusal. */
   exec: GiveOrder = () => null;
   /** Milliseconds of the server's clock. */
   serverNow: () => number = () => Date.now();
@@ -207,14 +207,14 @@ export abstract class Ui {
     morphHtml(element, markup);
   }
 
-  /** Runs a command on the shown city. */
+  /** Gives the shown city an order. */
   cmd<N extends PlayerOrderName>(name: N, ...args: GivenArgs<N>): OrderOutcome<N> {
     const result = this.exec(this.w, name, ...args);
     this.markDirty();
     return result;
   }
 
-  /** Runs a command on the shown city and tells what came of it; true when it went through. */
+  /** Gives the shown city an order and tells its lord what came of it; true when it went through. */
   order<N extends PlayerOrderName>(name: N, ...args: GivenArgs<N>): boolean {
     return this.#orderIn(this.s, this.w, name, ...args);
   }

@@ -6,7 +6,7 @@ import type { Answers, Question } from '../war/questions';
 
 /** What the server asks of the game's rules, which run beside it in threads for each language. */
 
-/** A command that came since the last save, with the time at which it did. */
+/** An order of the lord that came since the last save, with the time at which it did. */
 export interface LooseCommand {
   readonly k: number;
   readonly w: number;

@@ -17,7 +17,7 @@ import { type ActionTable, command, type FrameAction, giving } from '../action';
 import type { GameUi } from '../gameui';
 import { focusMonster } from './frame';
 
-/** Commands whose value is one or more whole numbers or ids. */
+/** Orders that need no more than the button's value: one or more whole numbers or ids. */
 const COMMANDS = [
   'assault',
   'focus',

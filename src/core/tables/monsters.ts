@@ -25,7 +25,7 @@ export interface MonsterDef extends Named {
   /** How near a hero must come to be attacked, where it isn't the usual distance. */
   readonly aggro?: number;
   readonly reward?: number;
-  /** Models that the city prefers to `model`. */
+  /** Bodies that are shown rather than `model`: `mob` and `glb` are model files, `proc` is moved by code. */
   readonly mob?: string;
   readonly glb?: string;
   readonly proc?: string;

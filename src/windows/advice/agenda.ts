@@ -279,10 +279,10 @@ function hurdleOf(city: City, next: Wait | null, wait: Wait | null) {
   };
 }
 
-/** The next wonder; once the castle stands at its full height the next stage of a project, as long as that costs less. */
-function greatWork(city: City, built: Step | undefined): Step | undefined {
+/** The `next` wonder; once the castle stands at its full height the next stage of a project, as long as that costs less. */
+function greatWork(city: City, next: Step | undefined): Step | undefined {
   const { project, stage, cost } = nextProject(city);
-  if (!built || hallLevel(city) < TOP_HALL || cost >= built.cost) return built;
+  if (!next || hallLevel(city) < TOP_HALL || cost >= next.cost) return next;
   const brings = [project.a, project.b].map(({ icon, per }) => `${icon}+${fmtPct(percent(per))}`).join(' ');
   return { ...chooseProject(city), adds: `${project.icon} ${project.name} ${stage} · ${brings}` };
 }
@@ -587,13 +587,13 @@ function affairsOf(city: City) {
   const fares = savingFares(city, realm);
   const own = asked && (!fares || spares(city, asked, fares.cost)) ? asked : null;
   const hurdle = hurdleOf(city, waitOf(road), wait);
-  const built = wonder(city);
+  const nextWonder = wonder(city);
   const sum =
     fares ??
     savingFor(city, wait, own?.cost ? null : (waitOf(realm) ?? waitOf(road))) ??
     (hurdle.barred
       ? sumFor(city, withGain(hurdle.barred), hurdle.barred.cost)
-      : dreamOf(city, hurdle, greatWork(city, built)));
+      : dreamOf(city, hurdle, greatWork(city, nextWonder)));
   const held = !sum?.step || !affords(city, sum.cost) || (isWork(sum.step) && buildersBusy(city));
   const payable = held ? undefined : sum.step;
   const kept = held ? (sum?.cost ?? 0) : 0;
@@ -612,7 +612,7 @@ function affairsOf(city: City) {
     sum,
     kept,
     payable,
-    wonder: built,
+    wonder: nextWonder,
     way: waitOf(road),
     castle: (grows && castleLine(city, waitOf(grows), wait)) || ageLine(city, waitOf(age)),
     // What the city grows by: its castle, land, a second city.

@@ -133,7 +133,7 @@ export interface Wait {
   readonly opens?: Step;
 }
 
-/** Sometimes both: what is to be done so that the goal needn't wait. */
+/** A step, or what has to be waited for. If it is both, the step makes the wait shorter. */
 export type Plan = { readonly step: Step; readonly wait?: Wait } | { readonly wait: Wait } | null;
 
 export const stepOf = (plan: Plan): Step | null => (plan && 'step' in plan ? plan.step : null);
