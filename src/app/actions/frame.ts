@@ -10,6 +10,7 @@ import { costly, ordering } from '../../windows/action';
 import { enterRoom } from '../../windows/advice/rooms';
 import { closeModal, dismissModal } from '../../windows/dialogs/frame';
 import { LEFT_TABS } from '../../windows/kit/labels';
+import { renderLeft } from '../../windows/manage/frame';
 import type { LeftTab } from '../../windows/uitypes';
 import { musterTime } from '../../windows/war/banners';
 import { type ActionTable, command, giving } from '../action';
@@ -44,6 +45,10 @@ function openTab(ui: GameUi, tab: string): void {
   ui.windows.heroes.sortAnew();
   ui.windows.log.page = 'log';
   ui.openLeft();
+  if (tab !== 'missions') return;
+  // On a low screen the mission that the golden button means may lie below the edge.
+  renderLeft(ui);
+  ui.leftBody.querySelector('[data-act^="mis"].up')?.scrollIntoView({ block: 'nearest' });
 }
 
 function focusZone(ui: GameUi, value: string): void {

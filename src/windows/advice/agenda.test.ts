@@ -1707,6 +1707,10 @@ test('who would only look on has something to do for its own sake, behind each t
   // Nor does a task that he has passed over give way to it.
   for (const one of ['2026-03-02', day]) notePassed('daily', one);
   expect(keys(city)).toEqual(all);
+  // A lair is gone before long, or raids the city.
+  city.lair.id = 7;
+  expect(keys(city)).toEqual(['daily', 'watch']);
+  city.lair.id = -1;
   city.raid.active = true;
   expect(keys(city)).toEqual(['daily', 'watch']);
   vi.unstubAllGlobals();

@@ -470,8 +470,8 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   firstRooms: { find: ({ city }) => [unseenRoom(city)], when: ({ city }) => isNewLord(city) },
   // Before a lord who has all else only looks on.
   lastWall: { find: ({ city }) => [greaterWall(city)], when: ({ city }) => isGrown(city), takes: 'trifle' },
-  // In place of heroes at their work; nobody is led away from a fight, or from what his goal is about.
-  pastimes: { find: ({ city }) => pastimes(city), when: ({ idle, fights }) => idle.key === 'watch' && !fights },
+  // In place of heroes at their work; nobody is led away from a fight, from a lair, or from what his goal is about.
+  pastimes: { find: ({ city }) => pastimes(city), when: ({ idle, fights }) => idle.way.act === 'heroVisit' && !fights },
   look: { find: ({ idle }) => [idle] },
 };
 

@@ -632,7 +632,7 @@ function learningWait(city: City, z: number, last: Hero): Wait {
     .filter(Boolean)
     .join(' · ');
   // What gold moves stands on the closed card, too.
-  const em = [t('rira.em.scouts', about), meets && `⚔️ ${nearness(meets)}`].filter(Boolean).join(' · ');
+  const em = [t('rira.em.scouts', about), meets && `⚔️\u00a0${nearness(meets)}`].filter(Boolean).join(' · ');
   return { em, line, ...ahead, ...(meets && { nearer: nearerLine(city, meets) }) };
 }
 

@@ -97,7 +97,7 @@ const named = new WeakMap<City, number>();
 function visit(city: City, had: readonly string[]): Step | null {
   const keyFor = ({ id }: Hero): string => `pastime:visit:${id}`;
   const all = city.heroes
-    .filter((hero) => !AWAY.includes(hero.state) && !had.includes(keyFor(hero)))
+    .filter((hero) => !AWAY.includes(hero.state) && hero.goal.k !== 'sleep' && !had.includes(keyFor(hero)))
     .flatMap((hero) => {
       const news = newsOf(city, hero);
       return news ? [{ hero, news }] : [];
