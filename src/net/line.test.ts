@@ -144,18 +144,36 @@ test('whose server is there and long says nothing about his city reads that ther
   session.close();
 });
 
+/** A page in sight, or out of it, draws its frames for so many seconds. */
+async function draw(session: GameSession, hidden: boolean, seconds: number): Promise<void> {
+  vi.stubGlobal('document', { hidden });
+  for (let second = 0; second < seconds; second++) {
+    session.update();
+    await pass(1);
+  }
+  vi.stubGlobal('document', undefined);
+}
+
 test('a page that rests and hears from nobody that its lord is back notices it by its frames', async () => {
   const { session } = await play();
   await pass(1);
   hide(session);
-  Object.assign(session, { asleep: true });
-  vi.stubGlobal('document', { hidden: true });
-  session.update();
-  expect(Wire.all).toHaveLength(1);
-  vi.stubGlobal('document', { hidden: false });
-  session.update();
-  expect(Wire.all).toHaveLength(2);
-  vi.stubGlobal('document', undefined);
+  await last().say({ t: 'bye', why: 'elsewhere' });
+  await draw(session, true, 20);
+  expect([session.asleep, Wire.all.length]).toEqual([true, 1]);
+  await draw(session, false, 1);
+  expect([session.asleep, Wire.all.length]).toEqual([false, 2]);
+  session.close();
+});
+
+test('a page that stays in sight though its lord is said to have left gives way to the one that he opens elsewhere', async () => {
+  const { session, seen } = await play();
+  await pass(1);
+  hide(session);
+  await draw(session, false, 20);
+  await last().say({ t: 'bye', why: 'elsewhere' });
+  await draw(session, false, 20);
+  expect([seen, Wire.all.length]).toEqual([['elsewhere'], 1]);
   session.close();
 });
 

@@ -29,6 +29,8 @@ const SILENCE_MS = {
 
 /** A page that stays hidden for so long closes its connection; one on which nothing has run for so long has slept. */
 const HIDE_SLEEP_MS = 30_000;
+/** For so long frames may still come to a page that its lord has left. */
+const LAST_FRAMES_MS = 10_000;
 const RETRY_MS = 1000;
 const RETRY_MAX_MS = 10_000;
 
@@ -143,8 +145,9 @@ function wakes(session: GameSession, by = 0): boolean {
  * and then the new connection is for nothing.
  */
 export function watchClocks(session: GameSession): void {
-  // Some phones don't tell a page that its lord is back.
-  if (session.asleep && typeof document !== 'undefined' && !document.hidden) show(session);
+  // Some phones don't tell a page that its lord is back, or say that he has left one that he still sees.
+  const left = session.hiddenAt && performance.now() - session.hiddenAt > LAST_FRAMES_MS;
+  if (left && typeof document !== 'undefined' && !document.hidden) show(session);
   const by = session.hiddenAt ? 0 : partedBy(session);
   if (!wakes(session, by) && by) ping(session);
 }
