@@ -30,11 +30,12 @@ export const who = (): Sleeper | undefined => here.getStore();
 /** After so many turns everything has happened that needs no time. */
 const TURNS = 6;
 const nextTurn = setImmediate;
+const LEAST_MS = 30_000;
 
 export class HandClock {
   now: number;
-  /** The server looks no more often than this at what is due. */
-  least = 30_000;
+  /** Of what belongs to no page, as the server's clocks: so often at most, since nobody notices. */
+  #least = LEAST_MS;
   readonly #timers = new Set<Timer>();
   readonly #real = { Date, setTimeout, clearTimeout, setInterval, clearInterval };
   readonly #wait = timers.setTimeout;
@@ -82,7 +83,7 @@ export class HandClock {
     if (!timer || timer.due > until) this.now = Math.max(this.now, until);
     else {
       this.now = Math.max(this.now, timer.due);
-      if (timer.every) timer.due = this.now + (timer.owner ? timer.every : Math.max(timer.every, this.least));
+      if (timer.every) timer.due = this.now + (timer.owner ? timer.every : Math.max(timer.every, this.#least));
       else this.#timers.delete(timer);
       as(timer.owner, timer.work);
     }
@@ -90,6 +91,7 @@ export class HandClock {
   }
 
   async pass(ms: number): Promise<void> {
+    this.#least = Math.max(LEAST_MS, ms / 10);
     for (const until = this.now + ms; this.now < until; ) await this.#step(until);
   }
 

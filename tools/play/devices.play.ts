@@ -1,5 +1,6 @@
 import { table } from './chronicle';
-import { goneOf, liveWeek, type Week } from './devices';
+import { liveWeek, type Week } from './devices';
+import { goneOf } from './marks';
 
 /**
  * Whether page and server agree on whose city counts, whatever a lord does with his devices: `npm run play -- devices [weeks] [seed]`.
@@ -21,7 +22,7 @@ export async function play([weeks = '5', first = '1']: readonly string[] = []): 
     const began = performance.now();
     const week = await liveWeek(seed);
     const { looks, stops, orders, halves, fault } = week;
-    const lost = [goneOf(orders, week).length, goneOf(halves, week).length / 2] as const;
+    const lost = [goneOf(orders, week.stored).length, goneOf(halves, week.stored).length / 2] as const;
     const seconds = Math.round((performance.now() - began) / 1000);
     console.log(`  week ${seed}: ${looks} looks in ${seconds} s, ${fault || 'all holds'}`);
     if (fault) tellFault(week);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { liveWeek } from './devices';
 
-test.each([2, 3, 7])(
+test.each([5, 6, 12])(
   'what a lord does on several devices is there once, or he reads that it is gone: week %i',
   async (seed) => {
     const { fault, log } = await liveWeek(seed, 2);

@@ -1,58 +1,70 @@
 import { rand } from '../../src/core/rand';
 import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../src/core/spans';
-import type { City } from '../../src/core/types/city';
-import { cityOrders } from '../../src/game/orders/city';
-import { lordOrders } from '../../src/game/orders/lords';
-import { warOrders } from '../../src/game/orders/war';
 import { server } from '../../src/net/address';
 import { credentials } from '../../src/net/credentials';
 import { keptCity } from '../../src/net/handover';
-import { hide, show } from '../../src/net/line';
 import { connect, type GameSession } from '../../src/net/session';
 import { memoryStorage } from '../../src/settings/memorystorage';
-import { as, HandClock, who } from '../../tests/wire/handclock';
+import { as, HandClock } from '../../tests/wire/handclock';
 import { useOneThread } from '../../tests/wire/onethread';
-import { cut, type Line, PageSocket, type Tab, way } from '../../tests/wire/pagesocket';
 import { RealGame } from '../../tests/wire/realgame';
+import { cut, type Line, Tab, useTabs, way } from '../../tests/wire/tab';
+import { type Deed, goneOf, isHis, mark, markOrders, marksOf } from './marks';
 
 /**
  * A week of a lord with several devices: pages that are hidden, frozen and thrown away, lines that break, and a server that stops. All
- * that he does has a name, which must be in his city in the end, once, or he was told that it is gone. What holds stands in
- * `docs/pageandserver.md`.
+ * that he does must be in his city in the end, once, or he was told that it is gone. What holds stands in `docs/pageandserver.md`.
  */
+
+const SECOND_MS = 1000;
+/** A page gives up a line after two minutes if its city is to come by it. Then it should play, or bring what it has. */
+const PATIENCE_MS = 3 * MINUTE_MS;
+const HALF_S = 30;
+/** So many half minutes of one look may be gone without a word: less than two minutes, and what came after the last save. */
+const UNTOLD = 6;
+/** The first who signs in. */
+const LORD = 1;
+
+const GOOD = { late: 20, holds: Number.POSITIVE_INFINITY, stuck: 0 } as const;
+/** How he leaves a page. */
+const WAYS = {
+  phone: ['hides it', 'puts it away', 'puts it away', 'swipes it away'],
+  computer: ['hides it', 'puts it away', 'closes it', 'turns from it', 'turns from it'],
+} as const;
 
 interface Device {
   readonly name: string;
   readonly phone: boolean;
   readonly storage: Storage;
   readonly line: Line;
-  readonly pages: Page[];
+  pages: readonly Page[];
+  /** How many pages it has had. */
+  opened: number;
 }
 
-interface Page extends Tab {
-  readonly device: Device;
-  readonly net: GameSession;
-  /** When the server last took it for the one that plays. */
-  played: number;
-  /** Since when it could have reached the server, and doesn't play; 0 while it can't, or does. */
-  idle: number;
-  /** It was looked at whether it has brought its city since then. */
-  known: boolean;
-  frozenAt: number;
-  freezes?: ReturnType<typeof setTimeout>;
-}
-
-/** An order of his, or half a minute of play. */
-interface Deed {
+class Page extends Tab {
   readonly name: string;
-  readonly device: Device;
-  /** As the page names itself. */
-  readonly page: string;
-  readonly at: number;
-  /** When the server had last taken that page for the one that plays. */
-  readonly since: number;
-  readonly look: number;
+  net?: GameSession;
+  coming: Promise<unknown> = Promise.resolve();
+  /** When he came to it or left it, or the system stopped it. */
+  since = Date.now();
+  /** For so long he has played there. */
+  seconds = 0;
+  /** It is hidden or stopped after a while. */
+  later?: ReturnType<typeof setTimeout>;
+
+  constructor(
+    readonly device: Device,
+    hidden: boolean,
+  ) {
+    super(device.line, device.storage, hidden);
+    this.name = `${device.name} ${++device.opened}`;
+  }
 }
+
+/** The server has let it in. */
+type Begun = Page & { readonly net: GameSession };
+const hasBegun = (page: Page): page is Begun => page.net !== undefined;
 
 export interface Week {
   readonly seed: number;
@@ -60,56 +72,13 @@ export interface Week {
   stops: number;
   readonly orders: Deed[];
   readonly halves: Deed[];
+  /** What his stored city has had. */
+  stored: readonly string[];
   /** What didn't hold; empty where all did. */
   fault: string;
   /** What had happened by then. */
   readonly log: string[];
-  /** What his city has had, as it is stored. */
-  stored: readonly string[];
 }
-
-/** What the city lacks of it. */
-export const goneOf = (deeds: readonly Deed[], { stored }: Pick<Week, 'stored'>): Deed[] =>
-  deeds.filter(({ name }) => !stored.includes(name));
-
-type Marked = City & { marks?: string[] };
-const marksOf = (root: City): readonly string[] => (root as Marked).marks ?? [];
-
-function mark(root: Marked, name: unknown): void {
-  root.marks ??= [];
-  root.marks.push(String(name));
-}
-
-/** These orders do nothing but write their name into the city: one that is free, one that costs, and two of the server's. */
-function countOrders(): () => void {
-  const rows = [
-    [cityOrders.mechSub, 'order', 'percent'],
-    [cityOrders.casFund, 'order', 'gold'],
-    [lordOrders._caravan, 'server', 'name'],
-    [warOrders._abyssEnd, 'server', 'trip'],
-  ] as const;
-  const before = rows.map(([{ run }]) => run);
-  for (const [row, kind, field] of rows)
-    Object.assign(row, {
-      run: ({ root }: { root: City }, args: Record<string, unknown>) => mark(root, `${kind} ${args[field]}`),
-    });
-  return () => rows.forEach(([row], i) => void Object.assign(row, { run: before[i] }));
-}
-
-const SECOND_MS = 1000;
-/** So long a page in sight may take to play, and one out of sight to bring what it has: a dead line is noticed after 20 s. */
-const PATIENCE_MS = { inSight: 45_000, hidden: 100_000 } as const;
-const HALF_S = 30;
-/** He may press something on the next page while the last one still sends its city. */
-const FAREWELL_MS = 5000;
-/** So many half minutes of one look may be gone without a word, since less than two minutes aren't told. */
-const UNTOLD = 4;
-const GOOD: Omit<Line, 'sockets'> = { up: true, late: 20, holds: Number.POSITIVE_INFINITY };
-/** How he leaves a page. */
-const WAYS = {
-  phone: ['hides', 'puts away', 'puts away', 'swipes away'],
-  computer: ['hides', 'hides', 'puts away', 'closes', 'turns from'],
-} as const;
 
 class Life {
   readonly week: Week;
@@ -118,36 +87,37 @@ class Life {
   readonly #token: string;
   readonly #dice: { rng: number };
   readonly #devices: readonly Device[];
-  readonly #pages: Page[] = [];
   /** On his computer. Of two, both may tell him of the same loss, or neither. */
   readonly #tabs: number;
-  /** The page that he looks at, and since when. */
-  #at: Page | null = null;
-  #since = 0;
+  /** The page that he looks at. */
+  #at: Begun | null = null;
+  /** He stays a moment at each page, and goes to the next one. */
+  #hurries = false;
   /** What he knows to be gone. */
   readonly #told = new Set<string>();
-  /** The server is off until then. */
+  /** While the server is off. */
   #start: Promise<unknown> | null = null;
-  /** Its orders to the city, and when it gave the last one. */
+  /** When it was last there again. */
+  #back = 0;
+  /** How many orders it has given. */
   #given = 0;
-  #givenAt = 0;
 
   constructor(seed: number, clock: HandClock, game: RealGame, token: string) {
-    this.week = { seed, looks: 0, stops: 0, orders: [], halves: [], fault: '', log: [], stored: [] };
+    this.week = { seed, looks: 0, stops: 0, orders: [], halves: [], stored: [], fault: '', log: [] };
     this.#clock = clock;
     this.#game = game;
     this.#token = token;
     this.#dice = { rng: seed };
     const names = this.#chance(0.3) ? ['phone', 'computer', 'tablet'] : ['phone', 'computer'];
     this.#tabs = this.#chance(0.3) ? 2 : 1;
-    this.#devices = names.map((name) => ({
-      name,
-      phone: name !== 'computer',
-      storage: memoryStorage(),
-      line: { ...GOOD, sockets: new Set() },
-      pages: [],
-    }));
-    setInterval(() => this.#watch(), SECOND_MS);
+    this.#devices = names.map((name) => {
+      const line = { ...GOOD, back: 0, sockets: new Set<never>() };
+      return { name, phone: name !== 'computer', storage: memoryStorage(), line, pages: [], opened: 0 };
+    });
+  }
+
+  get #pages(): Page[] {
+    return this.#devices.flatMap(({ pages }) => pages);
   }
 
   #chance(odds: number): boolean {
@@ -170,162 +140,156 @@ class Life {
 
   // His pages
 
-  async #open(device: Device): Promise<Page | null> {
-    const tab = { device, line: device.line, frozen: false, behind: 0, idle: 0, known: false, frozenAt: 0 };
-    const coming = as(tab, () => connect(this.#token, null, undefined, keptCity()));
-    const net = await this.#clock.during(coming.then((come) => come.net).catch(() => null));
-    this.#say(`${device.name}: a new page ${net ? 'starts' : 'finds no server'}`);
-    if (!net) {
-      this.#clock.forget(tab);
-      return null;
-    }
-    const page: Page = Object.assign(tab, { net, played: this.#clock.now });
-    device.pages.push(page);
-    this.#pages.push(page);
-    this.#tell(page, net.lost);
-    net.onLost = (reasons) => this.#tell(page, reasons);
-    // It may have the city for less than a second.
-    net.onReconnect = () => void (page.played = this.#clock.now);
-    let seconds = 0;
-    const frame = (): void => {
-      if (net.hiddenAt) return;
-      // They would take most of the time, and his orders don't need them.
-      net.root.monsters.length = 0;
-      net.update();
-      if (page !== this.#at) return;
-      this.#watch();
-      if (net.halted || !net.inStep || ++seconds % HALF_S) return;
-      mark(net.root, this.#note(page, this.week.halves, 'half minute'));
-    };
-    as(page, () => setInterval(frame, SECOND_MS));
+  #open(device: Device, hidden = false): Page {
+    const page = new Page(device, hidden);
+    device.pages = [...device.pages, page];
+    const coming = as(page, () => connect(this.#token, null, undefined, keptCity()));
+    page.coming = coming.then(
+      ({ net }) => this.#begin(Object.assign(page, { net })),
+      () => this.#drop(page),
+    );
     return page;
   }
 
-  #note({ device, net, played }: Page, deeds: Deed[], kind: string): string {
-    const name = `${kind} ${deeds.length + 1}`;
-    deeds.push({ name, device, page: net.page, at: this.#clock.now, since: played, look: this.week.looks });
-    return name;
-  }
-
-  /** He reads what is gone of all that he did on this device. */
-  #tell({ device, net }: Page, reasons: readonly string[]): void {
-    const { root, undone, dropped } = net;
-    if (!undone && !dropped && !reasons.length) return;
-    this.#say(`${device.name}: he reads that ${Math.round(undone / MINUTE_MS)} min and ${dropped} orders are gone`);
-    const { orders, halves } = this.week;
-    const gone = (deeds: readonly Deed[]): Deed[] =>
-      goneOf(deeds, { stored: marksOf(root) }).filter((deed) => deed.device === device && !this.#told.has(deed.name));
-    const [lost, time] = [gone(orders), undone ? gone(halves) : []];
-    for (const { name } of [...lost, ...time]) this.#told.add(name);
-    if (this.#tabs > 1) return;
-    // Besides, there may be some that were too short to be told.
-    if (time.length / 2 > (2 * undone) / MINUTE_MS + UNTOLD)
-      this.#fail(`${time.length / 2} min are gone, and he reads of ${Math.round(undone / MINUTE_MS)}`);
-    if (lost.length !== dropped + reasons.length)
-      this.#fail(`${lost.length} orders are gone, and he reads of ${dropped}`);
-    const needless = lost.find(
-      ({ page, since }) => !orders.some((one) => one.page !== page && one.at > since - FAREWELL_MS),
-    );
-    if (needless) this.#fail(`${needless.name} is dropped though he has ordered nothing elsewhere`);
+  #begin(page: Begun): void {
+    const { name, net } = page;
+    this.#say(`${name}: begins`);
+    this.#tell(page);
+    net.onLost = () => this.#tell(page);
+    net.onStatus = () => {
+      if (page !== this.#at || !net.halted) return;
+      // Whoever has touched nothing for a minute may be taken for gone if another page plays.
+      const { writer } = this.#game.play.towns.get(LORD);
+      const idle = !net.live && writer?.page !== net.page && this.#clock.now - page.since > MINUTE_MS;
+      if (net.status !== 'elsewhere' || !idle) this.#fail(`${name}: stops before his eyes (${net.status})`);
+    };
   }
 
   #drop(page: Page): void {
-    const { pages } = page.device;
-    pages.splice(pages.indexOf(page), 1);
+    const { device } = page;
+    device.pages = device.pages.filter((one) => one !== page);
     page.frozen = true;
     this.#clock.forget(page);
   }
 
-  async #reload(page: Page): Promise<Page | null> {
-    const { status } = page.net;
-    if (status !== 'elsewhere') this.#fail(`${page.device.name}: its page has ended (${status})`);
-    this.#drop(page);
-    return this.#open(page.device);
-  }
-
-  #freeze(page: Page): void {
-    Object.assign(page, { frozen: true, frozenAt: this.#clock.now });
-    for (const socket of page.line.sockets) if (socket.tab === page) socket.rest(true);
-    this.#say(`${page.device.name}: the system stops its page`);
-  }
-
-  #look(page: Page): void {
-    clearTimeout(page.freezes);
-    for (const other of page.device.pages) if (other !== page) as(other, () => hide(other.net));
-    if (page.frozen) {
-      // Some devices' clocks stand still while they sleep.
-      if (this.#chance(0.5)) this.#clock.fallBehind(page, this.#clock.now - page.frozenAt);
-      page.frozen = false;
-      for (const socket of page.line.sockets) if (socket.tab === page) socket.rest(false);
-    }
-    page.idle = 0;
+  /** He looks at a page until it has begun. One that has ended he reloads. */
+  async #look(page: Page): Promise<Begun | null> {
+    clearTimeout(page.later);
+    const { device, name } = page;
+    this.#say(`${name}: he looks at it`);
+    for (const other of device.pages) if (other !== page) other.hide(true);
+    // Some devices' clocks stand still while they sleep.
+    if (page.frozen && this.#chance(0.5)) this.#clock.fallBehind(page, this.#clock.now - page.since);
+    Object.assign(page, { frozen: false, since: this.#clock.now });
+    page.hide(false);
+    await this.#clock.during(page.coming);
+    if (!hasBegun(page)) return null;
     const { net } = page;
-    as(page, () => {
-      show(net);
-      // In a browser it hears that somebody has touched it.
-      if (!net.live) Object.assign(net, { wokenAt: performance.now(), wokenK: net.k });
-    });
+    // In a browser it hears that somebody has touched it.
+    if (!net.live) as(page, () => Object.assign(net, { wokenAt: performance.now(), wokenK: net.k }));
+    if (!net.halted) return page;
+    if (net.status !== 'elsewhere') this.#fail(`${name}: has ended (${net.status})`);
+    this.#drop(page);
+    return this.#look(this.#open(device));
   }
 
-  async #come(device: Device): Promise<Page | null> {
-    const { pages, line, name } = device;
-    const another = !device.phone && pages.length < this.#tabs && this.#chance(0.3);
-    const page = pages.length && !another ? this.#pick(pages) : await this.#open(device);
-    if (!page) return null;
-    this.#say(`${name}: he looks at its page${line.up ? '' : ', without a line'}`);
-    this.#look(page);
-    return page.net.halted ? this.#reload(page) : page;
-  }
-
-  #leave(page: Page): void {
-    this.#watch();
+  #leave(page: Begun): void {
     const { device, net } = page;
-    const how = this.#pick<string>(WAYS[device.phone ? 'phone' : 'computer']);
-    this.#say(`${device.name}: he ${how} the page`);
+    // Whoever waits for a line leaves the page as it is.
+    const waits = !device.phone && device.line.back > this.#clock.now;
+    const how = waits ? 'turns from it' : this.#pick<string>(WAYS[device.phone ? 'phone' : 'computer']);
+    this.#say(`${page.name}: he ${how}`);
     this.#at = null;
-    const conceal = (): void => as(page, () => hide(net));
-    if (how === 'swipes away') {
-      for (const socket of device.line.sockets) if (socket.tab === page) socket.break(false);
-      this.#drop(page);
-    } else if (how === 'closes') {
-      as(page, () => net.save(true));
+    page.since = this.#clock.now;
+    if (how === 'turns from it') page.later = setTimeout(() => page.hide(true), 10 * MINUTE_MS);
+    else if (how === 'swipes it away') cut(device.line);
+    else if (how === 'closes it') {
+      page.tell('pagehide');
       as(page, () => net.close());
-      this.#drop(page);
-    } else if (how === 'turns from') page.freezes = setTimeout(conceal, 5 * MINUTE_MS);
-    else conceal();
-    if (how === 'puts away') page.freezes = setTimeout(() => this.#freeze(page), this.#pick([1, 10, 50]) * SECOND_MS);
+    } else page.hide(true);
+    if (how === 'swipes it away' || how === 'closes it') this.#drop(page);
+    if (how !== 'puts it away') return;
+    const freeze = (): void => void Object.assign(page, { frozen: true, since: this.#clock.now });
+    page.later = setTimeout(freeze, this.#pick([0, 0, 20]) * SECOND_MS);
+  }
+
+  /** Time passes. Pages in sight have a frame each second. */
+  async #pass(ms: number): Promise<void> {
+    for (const until = this.#clock.now + ms; this.#clock.now < until; ) {
+      const seen = this.#pages.filter(({ hidden, frozen }) => !hidden && !frozen).filter(hasBegun);
+      const left = until - this.#clock.now;
+      await this.#clock.pass(seen.length ? Math.min(SECOND_MS, left) : left);
+      for (const page of seen) if (!page.hidden) this.#frame(page);
+    }
+    this.#check();
+  }
+
+  #frame(page: Begun): void {
+    const { net } = page;
+    // They would take most of the time, and his orders don't need them.
+    net.root.monsters.length = 0;
+    as(page, () => net.update());
+    if (page !== this.#at || net.halted || !net.inStep || ++page.seconds % HALF_S) return;
+    mark(net.root, this.#note(page, this.week.halves, 'half minute'));
   }
 
   // What he does, and what happens to him
 
-  #press(page: Page): void {
+  #note({ device, net: { page, root } }: Begun, deeds: Deed[], kind: string): string {
+    const name = `${kind} ${deeds.length + 1}`;
+    deeds.push({ name, device: device.name, page, look: this.week.looks, had: marksOf(root) });
+    return name;
+  }
+
+  #press(page: Begun): void {
+    const { net } = page;
     const { orders } = this.week;
     const n = orders.length + 1;
     const free = this.#chance(0.5);
-    const { net } = page;
     const refused = as(page, () =>
       free ? net.exec(0, 'mechSub', { percent: n }) : net.exec(0, 'casFund', { gold: n }),
     );
-    if (refused === null) this.#say(`${page.device.name}: ${this.#note(page, orders, 'order')}`);
+    if (refused === null) this.#say(`${page.name}: ${this.#note(page, orders, 'order')}`);
   }
 
-  #changeLine(line: Line): void {
-    if (line.up) cut(line, this.#chance(0.5));
-    else Object.assign(line, GOOD);
-    this.#say(`the line is ${line.up ? 'back' : 'gone'}`);
+  /** The server often gives an order while a line fails: the answer is late then, or lost. */
+  #failLine({ name, line }: Device): void {
+    const seconds = this.#pick([0, 12, 120, 120, 3600]);
+    if (seconds === 12) {
+      this.#say(`${name}: nothing gets through for 12 s`);
+      line.stuck = this.#clock.now + seconds * SECOND_MS;
+    } else {
+      // Whoever changes his network has the next line at once.
+      this.#say(`${name}: its line is gone for ${seconds} s`);
+      cut(line, seconds * SECOND_MS, this.#chance(0.5));
+      line.late = this.#pick([20, 20, 200, 1500]);
+      // It often breaks again while the city is on its way.
+      line.holds = this.#pick([2, 3, 20, GOOD.holds]);
+    }
+    if (this.#chance(0.5)) this.#giveOrder();
   }
 
-  #serverOrders(): void {
+  /** It was closed with its pages, and brings them back. */
+  #startBrowser({ name, line, pages }: Device): void {
+    this.#say(`${name}: its browser starts anew`);
+    cut(line);
+    for (const page of pages) {
+      this.#drop(page);
+      this.#open(page.device, true);
+    }
+  }
+
+  #giveOrder(): void {
+    if (this.#start) return;
     const { play } = this.#game;
     const n = ++this.#given;
     const patient = this.#chance(0.5);
-    this.#givenAt = this.#clock.now;
     this.#say(`the server gives order ${n}${patient ? ', which can wait' : ''}`);
     if (patient) void play.ask(LORD, 0, '_abyssEnd', { trip: n, until: 0 });
     else void play.ask(LORD, 0, '_caravan', { direction: 'from', name: `${n}`, fame: 1, robbed: false });
   }
 
-  #serverStops(): void {
+  #stopServer(): void {
     const seconds = this.#pick([2, 60, 1200, 7200]);
     const kill = this.#chance(0.5);
     this.week.stops++;
@@ -333,96 +297,112 @@ class Life {
     const off = new Promise((on) => setTimeout(on, seconds * SECOND_MS));
     this.#start = (kill ? this.#game.kill(off) : this.#game.restart(off)).then(() => {
       this.#start = null;
+      this.#back = this.#clock.now;
       this.#say('the server is back');
     });
   }
 
   #happens(): void {
-    if (this.#chance(0.15) && !this.#start) this.#serverOrders();
-    if (this.#chance(0.06) && !this.#start) this.#serverStops();
+    if (this.#chance(0.15)) this.#giveOrder();
+    if (this.#hurries) return;
+    const device = this.#pick(this.#devices);
+    if (this.#chance(0.15)) this.#failLine(device);
+    if (this.#chance(0.05) && device !== this.#at?.device) this.#startBrowser(device);
+    if (this.#chance(0.05) && !this.#start) this.#stopServer();
   }
 
-  async look(): Promise<void> {
+  async visit(): Promise<void> {
     const device = this.#pick(this.#devices);
-    const holds = this.#chance(0.25) ? Math.floor(20 * rand(this.#dice)) : GOOD.holds;
-    Object.assign(device.line, { up: !this.#chance(0.2), late: this.#pick([20, 20, 200, 1500]), holds });
+    const { line, pages } = device;
     this.week.looks++;
-    let page = await this.#come(device);
-    for (let stays = this.#pick([1, 2, 4, 8]); page && stays > 0 && !this.week.fault; stays--) {
-      if (this.#at !== page) this.#since = this.#clock.now;
+    // While something fails, or has just failed, the server can't know which of two pages he came to last.
+    const fine = Math.max(this.#back, ...this.#devices.map(({ line }) => line.back)) < this.#clock.now - MINUTE_MS;
+    this.#hurries = fine && !this.#start && this.#chance(this.#hurries ? 0.8 : 0.2);
+    if (this.#hurries) for (const { line: each } of this.#devices) Object.assign(each, GOOD);
+    else if (this.#chance(0.15)) this.#failLine(device);
+    const another = !pages.length || (!device.phone && pages.length < this.#tabs && this.#chance(0.3));
+    let page = await this.#look(another ? this.#open(device) : this.#pick(pages));
+    for (let stays = this.#hurries ? 1 : this.#pick([1, 2, 4, 8]); page && stays > 0; stays--) {
+      const { net }: Begun = page;
       this.#at = page;
-      const { net } = page;
       // Pages give this one by themselves.
       if (this.#chance(0.3)) as(page, () => net.exec(0, 'evWait', { seconds: 1 }));
       if (this.#chance(0.6)) this.#press(page);
-      if (this.#chance(0.15)) this.#changeLine(device.line);
       this.#happens();
-      await this.#clock.pass(this.#pick([1, 5, 20, 40, 150]) * SECOND_MS);
-      if (!net.halted) continue;
-      // Whoever has touched nothing for a minute may be taken for gone.
-      if (net.status !== 'elsewhere' || this.#clock.now - this.#since < MINUTE_MS)
-        this.#fail(`${device.name}: its page stops before his eyes (${net.status})`);
-      page = await this.#reload(page);
+      await this.#pass(this.#pick(this.#hurries ? [1, 3] : [5, 20, 40, 150]) * SECOND_MS);
+      if (net.halted) page = await this.#look(page);
+      // Without a line he tries the next device.
+      if (line.back > this.#clock.now) stays = this.#pick([1, stays]);
     }
     if (page) this.#leave(page);
     this.#at = null;
-    this.#compare();
   }
 
   async rest(): Promise<void> {
-    const ms = this.#pick([2, 20, 120, 1200, 5 * 3600, 10 * 3600]) * SECOND_MS;
-    const { least } = this.#clock;
-    // Nobody notices how rarely the server looks at what is due.
-    this.#clock.least = Math.max(least, ms / 20);
+    const ms = this.#pick(this.#hurries ? [1, 5] : [60, 120, 1200, 5 * 3600, 10 * 3600]) * SECOND_MS;
     for (const part of [0.5, 0.5]) {
       this.#happens();
-      await this.#clock.pass(part * ms);
+      await this.#pass(part * ms);
     }
-    this.#clock.least = least;
   }
 
   // What must hold
 
-  /** Whoever looks at a page with a line plays there, and one out of sight brings what it has. */
-  #watch(): void {
-    const { now } = this.#clock;
-    const writer = this.#start ? null : this.#game.play.towns.get(LORD).writer;
-    for (const page of this.#pages) {
-      const { net, device, frozen } = page;
-      if (writer?.page === net.page && net.live && !frozen) page.played = now;
-      const could = !net.live && !frozen && device.line.up && !this.#start && device.pages.includes(page);
-      page.idle = could ? page.idle || now : 0;
-      page.known &&= could;
-      const idle = could ? now - page.idle : 0;
-      if (page === this.#at) {
-        if (net.halted && now - page.played <= SECOND_MS)
-          this.#fail(`${device.name}: the page that he plays at is stopped`);
-        if (idle > PATIENCE_MS.inSight) this.#fail(`${device.name}: he looks at a page with a line, and doesn't play`);
-      } else if (idle >= PATIENCE_MS.hidden && !net.halted && !page.known) {
-        page.known = true;
-        const older = this.#givenAt > page.played || this.#pages.some(({ played }) => played > page.played);
-        const stored = new Set(marksOf(this.#game.stored(LORD)));
-        if (!older && marksOf(net.root).some((name) => !stored.has(name)))
-          this.#fail(`${device.name}: a page out of sight doesn't bring what it has`);
-      }
-    }
+  /** He reads what is gone of all that he did on this device. */
+  #tell({ name, device, net }: Begun): void {
+    const { root, undone, dropped, lost } = net;
+    if (!undone && !dropped && !lost.length) return;
+    const minutes = Math.round(undone / MINUTE_MS);
+    this.#say(`${name}: he reads that ${minutes} min and ${dropped} orders are gone`);
+    const marks = marksOf(root);
+    const { orders, halves } = this.week;
+    const gone = (deeds: readonly Deed[]): Deed[] =>
+      goneOf(deeds, marks).filter((deed) => deed.device === device.name && !this.#told.has(deed.name));
+    const [presses, time] = [gone(orders), undone ? gone(halves) : []];
+    for (const { name } of [...presses, ...time]) this.#told.add(name);
+    if (this.#tabs > 1) return;
+    // Besides, there may be some that were too short to be told.
+    if (time.length / 2 > 2 * minutes + UNTOLD)
+      this.#fail(`${time.length / 2} min are gone, and he reads of ${minutes}`);
+    if (presses.length !== dropped + lost.length)
+      this.#fail(`${presses.length} orders are gone, and he reads of ${dropped}`);
+    const last = presses.at(-1);
+    const isNew = ({ name, page }: Deed): boolean =>
+      page !== last?.page && marks.includes(name) && !last?.had.includes(name);
+    if (last && !orders.some(isNew)) this.#fail(`${last.name} is dropped though he has ordered nothing elsewhere`);
   }
 
-  /** Whatever the server has stored stays there, once. */
-  #compare(): void {
+  /** Whatever is stored stays so, once. Whoever looks at a page with a line plays there, and one out of sight brings what it has. */
+  #check(): void {
     if (this.#start) return;
-    const stored = marksOf(this.#game.stored(LORD));
+    const { week } = this;
+    const root = this.#game.stored(LORD);
+    const stored = marksOf(root);
     const twice = stored.find((name, i) => stored.indexOf(name) !== i);
-    const gone = this.week.stored.find((name) => !stored.includes(name));
+    const gone = week.stored.find((name) => !stored.includes(name));
     if (twice) this.#fail(`${twice} is in the city twice`);
     if (gone) this.#fail(`an older city has come back: ${gone} was stored`);
-    this.week.stored = stored;
+    week.stored = stored;
+    const { ep } = this.#game.play.towns.get(LORD);
+    for (const page of this.#pages.filter(hasBegun)) {
+      const { net, device, frozen, hidden, since } = page;
+      const could = this.#clock.now - Math.max(device.line.back, this.#back, since) > PATIENCE_MS;
+      if (!could || net.live || net.halted || frozen) continue;
+      if (page === this.#at) this.#fail(`${page.name}: he looks at it with a line, and doesn't play`);
+      // Whoever has had the city since has a newer one.
+      else if (
+        hidden &&
+        net.root.sync?.ep === ep &&
+        marksOf(net.root).some((name) => isHis(name) && !stored.includes(name))
+      )
+        this.#fail(`${page.name}: is out of sight, and doesn't bring what it has`);
+    }
   }
 
   /** He founds his city. */
   async begin(): Promise<void> {
-    const page = await this.#open(this.#devices[0] as Device);
-    await this.#clock.pass(MINUTE_MS);
+    const page = await this.#look(this.#open(this.#devices[0] as Device));
+    await this.#pass(MINUTE_MS);
     if (page) this.#leave(page);
   }
 
@@ -430,39 +410,33 @@ class Life {
   async end(): Promise<void> {
     if (this.#start) await this.#clock.during(this.#start);
     for (const device of this.#devices) {
-      Object.assign(device.line, GOOD);
-      for (const page of device.pages.length ? [...device.pages] : [await this.#open(device)]) {
-        if (!page) return this.#fail('he is kept out');
-        this.#say(`${device.name}: he looks once more`);
-        this.#look(page);
-        this.#at = page.net.halted ? await this.#reload(page) : page;
-        await this.#clock.pass(MINUTE_MS);
-        const last = this.#at;
-        if (last) as(last, () => hide(last.net));
+      Object.assign(device.line, GOOD, { back: this.#clock.now });
+      for (const page of device.pages.length ? device.pages : [this.#open(device)]) {
+        this.#at = await this.#look(page);
+        if (!this.#at) return this.#fail('he is kept out');
+        await this.#pass(MINUTE_MS);
+        this.#at.hide(true);
         this.#at = null;
-        await this.#clock.pass(MINUTE_MS);
+        await this.#pass(MINUTE_MS);
       }
     }
-    this.#compare();
-    const { week } = this;
+    const { stored, orders, halves } = this.week;
     for (let n = 1; n <= this.#given; n++)
-      if (!week.stored.includes(`server ${n}`)) this.#fail(`the server's order ${n} was never carried out`);
+      if (!stored.includes(`server ${n}`)) this.#fail(`the server's order ${n} was never carried out`);
     if (this.#tabs > 1) return;
-    const untold = (deeds: readonly Deed[]): Deed[] => goneOf(deeds, week).filter(({ name }) => !this.#told.has(name));
-    for (const { name } of untold(week.orders)) this.#fail(`${name} is gone without a word`);
-    const halves = untold(week.halves);
-    for (const { look } of halves)
-      if (halves.filter((one) => one.look === look).length > UNTOLD)
+    const untold = (deeds: readonly Deed[]): Deed[] =>
+      goneOf(deeds, stored).filter(({ name }) => !this.#told.has(name));
+    for (const { name } of untold(orders)) this.#fail(`${name} is gone without a word`);
+    const looks = untold(halves).map(({ look }) => look);
+    for (const look of looks)
+      if (looks.filter((one) => one === look).length > UNTOLD)
         this.#fail(`some minutes of look ${look} are gone without a word`);
   }
 
   close(): void {
-    for (const { net } of this.#pages) net.close();
+    for (const { net } of this.#pages) net?.close();
   }
 }
-
-/** The first who signs in. */
-const LORD = 1;
 
 async function signIn({ accounts }: RealGame['play']): Promise<string> {
   const lord = { mode: 'register', name: 'Ada', pass: 'stronghold', age: 1 } as const;
@@ -470,25 +444,11 @@ async function signIn({ accounts }: RealGame['play']): Promise<string> {
   return (answer as { token: string }).token;
 }
 
-/** Each page has the memory of its device. */
-function lendStorage(): Storage {
-  const nobody = memoryStorage();
-  const own = (): Storage => (who() as Page | undefined)?.device.storage ?? nobody;
-  return {
-    ...nobody,
-    getItem: (key) => own().getItem(key),
-    setItem: (key, value) => own().setItem(key, value),
-    removeItem: (key) => own().removeItem(key),
-  };
-}
-
 /** The same seed gives the same week, of which a few days may do. */
 export async function liveWeek(seed: number, days = 7): Promise<Week> {
-  const { localStorage, WebSocket } = globalThis;
-  const useThreads = await useOneThread(seed);
+  const endThread = await useOneThread(seed);
   const clock = new HandClock(Date.UTC(2030, 0, 7) + seed * WEEK_MS);
-  const obeyOrders = countOrders();
-  Object.assign(globalThis, { localStorage: lendStorage(), WebSocket: PageSocket });
+  const undo = [endThread, () => clock.end(), markOrders(), useTabs()];
   const game = new RealGame();
   way.join = () => game.join();
   server.base = 'http://game';
@@ -498,7 +458,7 @@ export async function liveWeek(seed: number, days = 7): Promise<Week> {
     credentials.name = 'Ada';
     await life.begin();
     for (const until = clock.now + days * DAY_MS; clock.now < until && !life.week.fault; ) {
-      await life.look();
+      await life.visit();
       await life.rest();
     }
     if (!life.week.fault) await life.end();
@@ -506,10 +466,7 @@ export async function liveWeek(seed: number, days = 7): Promise<Week> {
     return life.week;
   } finally {
     await clock.during(game.close());
-    clock.end();
-    useThreads();
-    obeyOrders();
-    Object.assign(globalThis, { localStorage, WebSocket });
+    for (const end of undo) end();
     server.base = credentials.name = '';
   }
 }
