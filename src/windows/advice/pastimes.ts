@@ -75,7 +75,6 @@ function tour(city: City): Step | null {
 const NEWS_S = 30 * MINUTE_S;
 const NEWS: ReadonlySet<string | undefined> = new Set([
   'game.state.arrivedNote',
-  'game.arena.grandWinNote',
   'mission.note.raised',
   'sim.note.kadim',
   'sim.note.legend',
