@@ -13,6 +13,7 @@ import { connect, GameSession } from '../../src/net/session';
 import { memoryStorage } from '../../src/settings/memorystorage';
 import { FlakyWire } from '../../tests/wire/flakywire';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
+import type { Link } from './links';
 
 /** A page plays on without a line and is closed: the real server says whether the city counts that its device has kept. */
 
@@ -314,21 +315,76 @@ function slowDown({ ws }: GameSession): void {
     for (let from = 0; from < data.length; from += part)
       turn = turn.then(async () => {
         write(data.subarray(from, from + part));
-        if (data.length > part) await new Promise((later) => setTimeout(later, 2200));
+        if (from + part < data.length) await new Promise((later) => setTimeout(later, 2200));
       });
     turn = turn.then(done);
     return true;
   }) as typeof socket.write;
 }
 
-test('the other device waits as long as the city comes in over a slow line', async () => {
+/** He has long played at a page that has a slow line. */
+async function playSlowly(): Promise<{ page: GameSession; link: Link }> {
   server.base = game.url;
   const page = await open();
   await page.flush(60_000);
-  Object.assign(game.play.towns.get(lord.id).writer ?? {}, { seated: 0 });
+  const link = Object.assign(game.play.towns.get(lord.id).writer as Link, { seated: 0 });
   slowDown(page);
   page.root.fameBonus = FAME;
+  return { page, link };
+}
+
+test('the other device waits as long as the city comes in over a slow line, and only then the page says that it has ended', async () => {
+  const { page, link } = await playSlowly();
+  const ended: boolean[] = [];
+  page.onStatus = () => ended.push(link.socket.bytesRead === link.taken);
+  page.save();
+  await until(() => link.socket.bytesRead > link.taken);
   expect((await openPhone()).root.fameBonus).toBe(FAME);
+  await until(() => page.status === 'elsewhere');
+  expect(ended).toEqual([true]);
+});
+
+test('what he orders at a page that is still sending its city is done on his phone', async () => {
+  const { page } = await playSlowly();
+  const phone = openPhone();
+  await until(() => page.asleep);
+  expect(page.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+  // The phone knows nothing of what this device keeps.
+  device.clear();
+  expect(innsOf((await phone).root)).toBe(1);
+});
+
+test.each([
+  ['is killed', () => game.kill()],
+  ['stops', () => game.restart()],
+])('if the server %s before it has all of the city, the page goes on with that', async (_, stop) => {
+  const { page } = await playSlowly();
+  const phone = openPhone().catch(nothing);
+  await until(() => page.asleep);
+  await stop();
+  await phone;
+  await until(() => page.live);
+  expect(page.root.fameBonus).toBe(FAME);
+});
+
+test('whoever comes back to a page that is still sending its city plays on there', async () => {
+  const { page } = await playSlowly();
+  hide(page);
+  const phone = openPhone().catch(({ message }: Error) => message);
+  await until(() => page.asleep);
+  show(page);
+  expect(await phone).toBe('elsewhere');
+  expect([page.live, page.status]).toEqual([true, 'ok']);
+});
+
+test('a device that is still waiting for the city keeps no other one waiting', async () => {
+  wire.judge = (_, kind) => (kind === 'frame' ? 2 * MINUTE_MS : 'pass');
+  void connect(lord.token).catch(nothing);
+  await until(() => game.play.present(lord.id));
+  server.base = game.url;
+  const began = performance.now();
+  await openPhone();
+  expect(performance.now() - began).toBeLessThan(MINUTE_MS / 2);
 });
 
 test('whoever comes back to a page plays on there, and the other one gives way', async () => {
@@ -356,6 +412,18 @@ async function layLaptopDown(): Promise<{ laptop: GameSession; phone: GameSessio
   await until(() => laptop.asleep);
   return { laptop, phone: await openPhone() };
 }
+
+test('whoever takes up his phone right after a look at his computer plays on at the phone', async () => {
+  const page = await open();
+  await page.flush(60_000);
+  hide(page);
+  show(page);
+  await new Promise((later) => setTimeout(later, 1000));
+  server.base = game.url;
+  const phone = await openPhone();
+  await until(() => page.halted);
+  expect([phone.status, page.status]).toEqual(['ok', 'elsewhere']);
+});
 
 test('whoever glances at his laptop and takes up his phone again before the city is there plays on at the phone', async () => {
   const { laptop, phone } = await layLaptopDown();
@@ -593,6 +661,48 @@ test('a page in sight that finds its line again takes the city from one that he 
   wire.down = false;
   await until(() => page.live || page.halted);
   expect([page.status, phone.asleep]).toEqual(['ok', true]);
+});
+
+test('nor does that one keep the city by finding a new line while its old one is dead', async () => {
+  const page = await open();
+  await page.flush(60_000);
+  lose();
+  await until(() => page.status === 'lost');
+  const { base } = server;
+  server.base = game.url;
+  const phone = await openPhone();
+  hide(phone);
+  await until(() => !game.play.towns.get(lord.id).open);
+  (phone.ws as unknown as Socket).pause();
+  server.base = base;
+  wire.down = false;
+  await until(() => greeted() === 2);
+  server.base = game.url;
+  phone.giveUp();
+  await until(() => phone.asleep);
+  await until(() => page.live || page.halted);
+  expect(page.status).toBe('ok');
+});
+
+test('a phone that has only changed its network is still the page that he has come to last', async () => {
+  const page = await open();
+  await page.flush(60_000);
+  // Its line is dead, and he looks at it once more.
+  (page.ws as unknown as Socket).pause();
+  hide(page);
+  show(page);
+  const { base } = server;
+  server.base = game.url;
+  const phone = await openPhone();
+  await phone.flush(60_000);
+  phone.giveUp();
+  await until(() => phone.live);
+  // The phone keeps its city for itself.
+  device.clear();
+  server.base = base;
+  page.giveUp();
+  await until(() => phone.halted || page.halted);
+  expect([phone.status, page.status]).toEqual(['ok', 'elsewhere']);
 });
 
 /** A browser brings a tab back that nobody looks at. */

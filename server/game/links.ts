@@ -38,6 +38,8 @@ export interface Link {
   readonly ws: WebSocket;
   /** What carries it, and counts what has come in. */
   readonly socket: Socket;
+  /** How much that was when its last message was whole: if it is more by now, the next one has begun. */
+  taken: number;
   readonly account: Account;
   /** The sign-in that it came with, never the token itself. */
   readonly signIn: string;
@@ -52,6 +54,8 @@ export interface Link {
   page: string;
   /** It has said that it comes to play: once, since its lord is then told how everything stands. */
   greeted: boolean;
+  /** When its lord came to its page, by the server's own clock; 0 if that has only found its line again, or is out of sight. */
+  came: number;
   /** When it took the city in hand. */
   seated: number;
   /** The server's orders on their way: number and time of sending. */
@@ -144,6 +148,8 @@ function visitorOf(req: IncomingMessage, signInOf: (token: string) => string): V
     shown: null,
     page: '',
     greeted: false,
+    taken: 0,
+    came: 0,
     seated: 0,
     sent: new Map(),
     last: null,
@@ -183,12 +189,13 @@ interface Wire {
   known: number;
 }
 
-/** `heard` is told of every whole message. */
+/** `heard` is told of every whole message, and of the signs of life that a browser also gives for a page that has been stopped. */
 function listen(host: Host, link: Link, heard: () => void): void {
   const { ws } = link;
   const slowDown = brakeFor(link);
   slowDown(0, ARRIVAL);
   ws.on('close', (code) => guarded(ws, () => host.closed(link, code === BROKEN)));
+  ws.on('pong', heard);
   ws.on('message', (data, binary) =>
     guarded(ws, () => {
       const frame = bytesOf(data);
@@ -225,7 +232,7 @@ export function openLinks(host: Host, signInOf: (token: string) => string): { cl
     const wire: Wire = { link, beat: -1, known: socket.bytesRead };
     wires.set(ws, wire);
     listen(host, link, () => {
-      wire.known = socket.bytesRead;
+      wire.known = link.taken = socket.bytesRead;
     });
     host.opened(link);
   }

@@ -1,14 +1,15 @@
 import { CALL_MS } from '../../src/core/spans';
+import { answerTo, type Hello, isNewest, readHello } from './hello';
 import { dismiss, type Link, type Message, send, sendFrame } from './links';
 import type { Orders } from './orders';
-import { aloneFor, nextEp, type Town, wakeJob } from './towns';
+import { nextEp, type Town, wakeJob } from './towns';
 import { admit, look, type TownDesk } from './watching';
 
 /** Who plays a city: one device at a time. Who gives way to whom, and whose city counts: `docs/pageandserver.md`. */
 
 /**
- * How long a page has to send its city and leave. Longer if it has only just connected: it may have an hour of play to send. And as long
- * as something comes in, since that may be its city on a slow line, with gaps up to `late`; but never longer than `most`.
+ * How long a page has to send its city and leave. Longer if it has only just connected: it may have an hour of play to send. Once a
+ * message has begun to come in, that may be its city on a slow line: then gaps may last for `late`, and all of it for `most`.
  */
 const FAREWELL_MS = { usual: 1000, late: 5000, most: 60_000 } as const;
 const JUST_COME_MS = 15_000;
@@ -25,6 +26,9 @@ export interface SeatDesk extends TownDesk {
 function seat({ towns, orders, greet }: SeatDesk, town: Town, link: Link, ev: number): void {
   town.writer = link;
   link.seated = Date.now();
+  // That page only has a new line, or is the next one of its tab: he is still there.
+  if (town.player === link.page) link.came = Math.max(link.came, town.came);
+  town.came = link.came;
   town.player = link.page;
   town.lang = link.lang;
   town.open = true;
@@ -48,10 +52,11 @@ async function dislodge({ writer }: Town): Promise<void> {
   let late: NodeJS.Timeout | undefined;
   const watch = (patience: number): void => {
     const { bytesRead } = writer.socket;
-    late = setTimeout(() => {
+    const look = (): void => {
       if (writer.socket.bytesRead === bytesRead || Date.now() - since > FAREWELL_MS.most) writer.ws.terminate();
-      else watch(FAREWELL_MS.late);
-    }, patience);
+      else watch(FAREWELL_MS.usual);
+    };
+    late = setTimeout(look, bytesRead > writer.taken ? FAREWELL_MS.late : patience);
   };
   watch(FAREWELL_MS[since - writer.seated < JUST_COME_MS ? 'late' : 'usual']);
   await left;
@@ -94,76 +99,22 @@ export async function enter(desk: SeatDesk, town: Town, link: Link, whole = fals
   for (const watcher of town.watchers) look(desk, town, watcher);
 }
 
-/**
- * Whether the stored city is still the one that a page got with the `ep` `own`. Another page may play on with a copy that its device had
- * kept, but it hasn't saved that yet.
- */
-const isNewest = ({ ep, brought }: Town, own: unknown): boolean =>
-  typeof own === 'number' && own >= (brought || ep) && own <= ep;
-
-/** Lets a page go on with the city that it has. Only the first page may: others may have the same city. */
-function take(desk: SeatDesk, town: Town, link: Link, ev: number): void {
-  desk.towns.bring(town);
+/** Lets a page go on with the city that it has. */
+function goOn(desk: SeatDesk, town: Town, link: Link, ev: number): void {
+  // That is its own old line.
+  town.writer?.ws.terminate();
   send(link, { t: 'live', now: Date.now(), ep: town.ep });
   seat(desk, town, link, ev);
 }
 
-/** A connection of a page that holds the city already. `lord`: he is `back` at it, or `gone` from it; otherwise it has found its line by itself. */
-async function comeBack(desk: SeatDesk, town: Town, link: Link, hello: Message): Promise<void> {
-  const { ep, ev, lord } = hello;
-  // A connection that has ended meanwhile would hold the city for ever: its end isn't heard a second time.
-  if (!desk.present.has(link)) return;
-  const before = town.writer;
-  const known = typeof ev === 'number' && ev >= 0 ? ev : 0;
-  // A city that has had orders which this server never gave has come from another store.
-  if (ep !== town.ep || known > town.ev) {
-    // Its line may have died while the server's city was on its way to it.
-    if (before?.page === link.page && !(await isThere(before))) return comeBack(desk, town, link, hello);
-    // Whoever looks at a page plays there; one that finds its line again by itself takes the city only from a page out of sight.
-    const yields = lord === 'back' || (lord !== 'gone' && !town.open);
-    if (before && yields) void replace(desk, town, link, () => comeBack(desk, town, link, hello));
-    else if (before) dismiss(link, 'elsewhere');
-    // Another page has gone on with this very city, and ended before it could save.
-    else if (isNewest(town, ep) && known <= town.ev) take(desk, town, link, known);
-    // It has nothing to bring, and would only be in the way of the one he plays at.
-    else if (lord === 'gone' && (town.player ? town.player !== link.page : town.open)) dismiss(link, 'elsewhere');
-    else await enter(desk, town, link);
-    return;
-  }
-  if (before && before !== link) before.ws.terminate();
-  send(link, { t: 'live', now: Date.now() });
-  seat(desk, town, link, known);
-}
-
-/**
- * A page begins with the city that its device has kept while there was no line. It counts if nobody has had it since, and only
- * once: the page that has left it there may still be open.
- */
-async function goOn(desk: SeatDesk, town: Town, link: Link, { ep, ev, kept }: Message): Promise<void> {
-  if (!desk.present.has(link)) return;
-  const newest = isNewest(town, ep) && typeof ev === 'number' && ev <= town.ev;
-  // The page before had saved it, and only the answer was lost.
-  if (!newest || Number(kept) <= town.at) return enter(desk, town, link, newest);
-  if (town.writer && town.writer !== link) dismiss(town.writer, 'elsewhere');
-  take(desk, town, link, Math.max(0, ev));
-}
-
-/** Whoever plays the city sends it once more before another page has it. */
-async function replace(
-  desk: SeatDesk,
-  town: Town,
-  link: Link,
-  work: () => Promise<void>,
-  lord?: unknown,
-): Promise<void> {
-  // A page that begins out of sight takes the city from none that he looks at.
-  if (lord === 'gone' && town.writer && town.open) return dismiss(link, 'elsewhere');
+/** Waits for the page that must leave first, or for a sign of life. */
+async function makeWay(town: Town, hello: Hello): Promise<void> {
+  const answer = answerTo(town, hello);
+  if (answer === 'test' && town.writer) hello.twin = await isThere(town.writer);
+  if (answer !== 'replace') return;
   await dislodge(town);
-  return admit(town, link, async () => {
-    // Meanwhile another page may have found its line again and brought an hour of play: it gives way in the same manner.
-    if (town.writer && desk.present.has(link)) void replace(desk, town, link, work, lord);
-    else await work();
-  });
+  // That page may come back meanwhile by a new line, though he hasn't: it gives way once more.
+  if (hello.lord === 'unsure') hello.lord = 'here';
 }
 
 /** A lord comes to play. */
@@ -171,12 +122,22 @@ export async function welcome(desk: SeatDesk, link: Link, message: Message): Pro
   if (link.greeted) return;
   link.greeted = true;
   const town = desk.towns.get(link.account.id);
-  link.page = typeof message.pg === 'string' ? message.pg.slice(0, 40) : '';
-  const kept = typeof message.kept === 'number';
-  const holds = message.live === true && !kept;
-  // He may be playing on without a line, and a page that begins out of sight would take his city from him.
-  if (!holds && !kept && message.lord === 'gone' && aloneFor(town) > 0) return dismiss(link, 'elsewhere');
-  const work = (): Promise<void> =>
-    holds ? comeBack(desk, town, link, message) : kept ? goOn(desk, town, link, message) : enter(desk, town, link);
-  return holds ? admit(town, link, work) : replace(desk, town, link, work, message.lord);
+  const hello = readHello(message);
+  link.page = hello.page;
+  if (hello.lord === 'here') link.came = hello.at;
+  for (let again = true; again; ) {
+    // Not in the city's turn: the last save of the page that leaves needs that.
+    await makeWay(town, hello);
+    again = false;
+    await admit(town, link, async () => {
+      // A connection that has ended meanwhile would hold the city for ever: its end isn't heard a second time.
+      if (!desk.present.has(link)) return;
+      const answer = answerTo(town, hello);
+      if (answer === 'bring') desk.towns.bring(town);
+      if (answer === 'live' || answer === 'bring') goOn(desk, town, link, hello.ev);
+      else if (answer === 'stored') await enter(desk, town, link, isNewest(town, hello));
+      else if (answer === 'elsewhere') dismiss(link, answer);
+      else again = true;
+    });
+  }
 }

@@ -34,6 +34,8 @@ export interface Town {
   writer: Link | null;
   /** The page that has played it last, empty since the server started. */
   player: string;
+  /** When its lord came to that page, as in `Link`. */
+  came: number;
   /** The pages that have played it, and since when, as long as orders of others may still come. */
   seats: readonly { readonly page: string; readonly at: number }[];
   readonly watchers: Set<Link>;
@@ -310,6 +312,7 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     open: row?.off === null && start - row.at < DAY_MS,
     writer: null,
     player: '',
+    came: 0,
     seats: [],
     watchers: new Set(),
     shown: null,

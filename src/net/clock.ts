@@ -43,6 +43,8 @@ export function pong(session: GameSession, answer: { id: number; now: number; ko
   const sent = session.pings.get(answer.id);
   if (sent === undefined) return;
   session.pings.delete(answer.id);
+  // The line holds: nobody has played elsewhere since he came back. An older word may only have waited for the page to wake.
+  if (!session.gap && sent > session.shownAt) session.asOf = 0;
   const rtt = performance.now() - sent;
   session.bestRtt = Math.min(session.bestRtt, rtt);
   // A slow answer says less about the time, and one that had to wait behind a save nothing.

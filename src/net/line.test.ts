@@ -111,17 +111,24 @@ test('a page that was hidden, stopped or busy takes its own silence for nobody e
   session.close();
 });
 
+/** The page hears first that nobody sees it. */
+function unlock(session: GameSession): void {
+  hide(session);
+  show(session);
+}
+
 test.each([
   ['that was seeking its line', (session: GameSession): void => session.giveUp(), (): void => {}, ['lost', 'lost']],
   ['that was about to seek its line', (): void => last().onclose(), (): void => {}, ['lost', 'lost']],
   ['that first hears of the end of its line', (): void => {}, (): void => last().onclose(), []],
+  ['that wakes behind its lock screen', (): void => {}, unlock, []],
 ])('a page in sight %s knows that its device has slept, and that its lord is back', async (_, before, after, read) => {
   const { session, seen } = await play();
   session.root.sync = { ev: 0, ep: 1 };
   before(session);
   await pass(0.5);
   session.ranAt -= HOUR_MS;
-  after();
+  after(session);
   await pass(1);
   last().open();
   expect(JSON.parse(last().send.mock.calls[0]?.[0])).toMatchObject({ t: 'hello', lord: 'back' });
@@ -172,6 +179,7 @@ test('a page that stays in sight though its lord is said to have left gives way 
   hide(session);
   await draw(session, false, 20);
   await last().say({ t: 'bye', why: 'elsewhere' });
+  await last().say({ ...SIGN, id: session.pingId });
   await draw(session, false, 20);
   expect([seen, Wire.all.length]).toEqual([['elsewhere'], 1]);
   session.close();

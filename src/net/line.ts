@@ -105,7 +105,7 @@ export function listen(session: GameSession): void {
 
 export function hide(session: GameSession, delay = HIDE_SLEEP_MS): void {
   if (session.hiddenAt || session.closed) return;
-  session.hiddenAt = session.ranAt = performance.now();
+  session.hiddenAt = performance.now();
   save(session);
   session.send({ t: 'hidden', is: true });
   session.bgTimer = setTimeout(() => sleep(session), delay);
@@ -119,8 +119,8 @@ export function show(session: GameSession): void {
   else if (!wakes(session)) {
     session.silence = 0;
     session.shownAt = performance.now();
-    // Without a line he may have been at another device, however short it was.
-    if (session.gap) session.asOf ||= session.at;
+    // He may have been at another device, however short it was. A line that holds will say so.
+    session.asOf ||= session.at;
     session.send({ t: 'hidden', is: false });
   }
   goOnTrying(session);

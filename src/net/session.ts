@@ -53,6 +53,7 @@ const nextLook = (): Promise<unknown> =>
 
 /** An "elsewhere" that comes so soon after its lord looks at the page again was said while the system had stopped it. */
 const JUST_MS = 2000;
+const ELSEWHERE = { t: 'bye', why: 'elsewhere' } as const;
 /** The city has come, and this page can't go on with it. */
 const FAULT = 'fault';
 
@@ -86,6 +87,8 @@ export class GameSession {
   gap = false;
   #waiting: Waiting | null = null;
   #chain: Promise<void> = Promise.resolve();
+  /** The ping behind the city for which another page waits; 0 for none. */
+  #farewell = 0;
 
   // The lord's orders, and the server's
   /** The number of the lord's last order. */
@@ -235,6 +238,7 @@ export class GameSession {
     let opened = false;
     ws.binaryType = 'blob';
     this.ws = ws;
+    this.#farewell = 0;
     startBeat(this);
     ws.onopen = () => {
       opened = true;
@@ -267,7 +271,7 @@ export class GameSession {
   /** Another tab has gone on with the city, and what is played here would come to nothing: it ends. */
   endsLeft(): boolean {
     const left = this.has && !this.#waiting && isOvertaken(this);
-    if (left) this.#dismissed({ t: 'bye', why: 'elsewhere' });
+    if (left) this.#dismissed(ELSEWHERE);
     return left;
   }
 
@@ -275,10 +279,10 @@ export class GameSession {
    * Where its lord is, for the server. `gone`: nobody looks at the page. `back`: he has come back to it, or touched it, within the last
    * minute, and it has no word of the server since. Nothing: it only seeks its line again.
    */
-  #whereabouts(): 'gone' | 'back' | undefined {
-    if (this.hiddenAt || (this.#waiting && this.unseen)) return 'gone';
-    const touched = Math.max(this.wokenAt, lastInputAt());
-    return this.asOf && performance.now() - touched < MINUTE_MS ? 'back' : undefined;
+  #whereabouts(): { readonly lord?: 'gone' | 'back'; readonly ago?: number } {
+    if (this.hiddenAt || (this.#waiting && this.unseen)) return { lord: 'gone' };
+    const ago = performance.now() - Math.max(this.wokenAt, this.shownAt, lastInputAt());
+    return this.asOf && ago < MINUTE_MS ? { lord: 'back', ago } : {};
   }
 
   #greet(): void {
@@ -294,9 +298,9 @@ export class GameSession {
             ev: sync.ev,
             res: [...this.res],
             ...(this.#waiting && { kept: this.at }),
-            lord: this.#whereabouts(),
+            ...this.#whereabouts(),
           }
-        : { t: 'hello', pg: this.page, live: false, lord: this.#whereabouts() },
+        : { t: 'hello', pg: this.page, live: false, ...this.#whereabouts() },
     );
   }
 
@@ -317,6 +321,9 @@ export class GameSession {
     if (ws !== this.ws) return;
     this.ws = null;
     this.live = false;
+    // The other page may not have the city: this one seeks its line again.
+    if (this.#farewell) this.asleep = false;
+    this.#farewell = 0;
     stopBeat(this);
     if (this.#waiting) {
       this.#waiting.failed(new Error(opened ? 'closed' : 'net'));
@@ -369,7 +376,10 @@ export class GameSession {
       if (this.status === 'unsaved' || this.status === 'unkept') this.setStatus('ok');
     } else if (message.t === 'unsaved') this.setStatus('unsaved');
     else if (message.t === 'cmd') relayed(this, message);
-    else if (message.t === 'pong') pong(this, message);
+    else if (message.t === 'pong') {
+      pong(this, message);
+      if (this.#farewell && message.id >= this.#farewell) this.#leave();
+    } else if (message.t === 'bye' && message.why === 'elsewhere' && this.live) this.#giveWay();
     else if (message.t === 'bye') this.#dismissed(message);
     else {
       this.arriving = false;
@@ -414,6 +424,30 @@ export class GameSession {
     this.onReconnect();
   }
 
+  /**
+   * The other page goes on with this very city, which also knows what news he has read. Only once the server has that does this one say
+   * that it has ended, since he may close it then. If he comes back to it before, it plays on.
+   */
+  #giveWay(): void {
+    if (this.#farewell) return;
+    const no = save(this, true);
+    const just = performance.now() - this.shownAt < JUST_MS;
+    if (just) this.#dismissed(ELSEWHERE);
+    // Its line has ended: it seeks a new one.
+    if (just || !no) return;
+    this.asleep = true;
+    // Answered once all that was sent before it has arrived.
+    ping(this);
+    this.#farewell = this.pingId;
+  }
+
+  #leave(): void {
+    this.#farewell = this.alone = 0;
+    if (this.status === 'unkept') this.setStatus('ok');
+    if (keptCity()) keepCity(this);
+    this.#dismissed(ELSEWHERE);
+  }
+
   /** The server ends the session; the close that follows finds it halted. */
   #dismissed({ why, until, msg }: Extract<ServerMessage, { t: 'bye' }>): void {
     if (why === 'banned') {
@@ -421,21 +455,16 @@ export class GameSession {
       banRecord.why = msg ?? '';
     }
     if (why === 'elsewhere') {
-      // The other page goes on with this very city, which also knows what news he has read.
-      if (this.live) {
-        save(this, true);
-        this.alone = 0;
-        // What he was to keep it open for is on its way.
-        if (this.status === 'unkept') this.setStatus('ok');
-        if (keptCity()) keepCity(this);
-      }
       this.ws?.close();
       // Nobody looks at it: it rests until he comes back to it, and then plays on.
       this.asleep = this.hiddenAt > 0;
+      if (this.asleep && (this.status === 'lost' || this.status === 'unkept')) this.setStatus('ok');
       if (this.asleep) return;
-      // It was said while the system had stopped the page, and he plays on here.
-      if (performance.now() - this.shownAt < JUST_MS) {
+      // It was said while the system had stopped the page, and he plays on here; unless he has come to the other one since.
+      const { shownAt } = this;
+      if (performance.now() - shownAt < JUST_MS) {
         comeBack(this);
+        this.wokenAt = shownAt;
         return;
       }
     }
