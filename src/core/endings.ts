@@ -9,7 +9,7 @@ const ENDINGS = 'si sini sine sinde sinden sinin siyle yi ye de deki den nin yle
  * What belongs to something takes an n before its endings: Kuzey Kapısı'nı, Kaya Devi'nden. The game's own names are told by
  * their end, for no lord has two words; Dış Avlu, Taş Mızraklı, Goblin Mızrakçı and Ada Gökbörü belong to nobody.
  */
-const OWNED = /\p{L} (?!\p{L}*börü$)\p{L}*(?:[^\P{L}aâeıioöuücçl]|[aâeıioöuü]l|oğl)[ıiuü]$/u;
+const OWNED = /\p{L} (?!(?:\p{L}*börü|Akademi)$)\p{L}*(?:[^\P{L}aâeıioöuücçl]|[aâeıioöuü]l|oğl)[ıiuü]$/u;
 const AFTER_OWNED: Readonly<Record<string, string>> = { yi: 'ni', ye: 'ne', de: 'nde', deki: 'ndeki', den: 'nden' };
 /** Between two vowels only. */
 const JOINT = /^[syn]/;

@@ -22,9 +22,6 @@ export function isRoomShown(room: string, day: string): boolean {
   return last === day && named.includes(SHOWN + room);
 }
 
-/** He has been there. */
-export const isRoomKnown = (room: string): boolean => words().includes(room);
-
 function note(room: string, day: string, entered: boolean): void {
   const [, ...named] = words();
   const others = named.filter((one) => one !== room && one !== SHOWN + room);

@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { capital, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { isRealm } from '../../core/state/city';
 import { buildingName } from '../../core/tables/buildings';
@@ -68,7 +68,7 @@ function stepRows(ui: GameUi): string {
     : '';
   const goalRow =
     goal && wait
-      ? `<div class="edict adv"><i>🎯</i><div class="muted">${goal.text}<small>${wait.line}</small></div></div>`
+      ? `<div class="edict adv"><i>🎯</i><div class="muted">${goal.text}<small>${capital(wait.line)}</small></div></div>`
       : '';
   // On a low screen the card has no room for it.
   const savingRow = saving && `<div class="edict adv"><i>💰</i><div class="muted">${saving}</div></div>`;

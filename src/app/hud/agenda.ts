@@ -3,7 +3,7 @@ import type { City } from '../../core/types/city';
 import { notePassed, noteTaken } from '../../settings/passedsteps';
 import { noteHad } from '../../settings/pastimes';
 import { type Agenda, agendaOf } from '../../windows/advice/agenda';
-import { noteSeen, today } from '../../windows/advice/rooms';
+import { notePage, noteSeen, today } from '../../windows/advice/rooms';
 import { isIdle, isPastime, passedKey, type Step } from '../../windows/advice/steps';
 import type { GameUi } from '../gameui';
 
@@ -56,7 +56,8 @@ function noteLead(city: City, step: Step): void {
 }
 
 /** What he presses he wants, wherever it stands. */
-export function notePressed({ now, s }: GameUi, act: string, v: string): void {
+export function notePressed({ now, s, watching }: GameUi, act: string, v: string): void {
+  if (watching === null) notePage(s, act, v);
   const step = now.agenda?.steps.find(({ way }) => way.act === act && way.v === v);
   if (!step) return;
   if (isPastime(step)) noteHad(step.key, today(s));

@@ -1,9 +1,11 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { fmtClock } from '../../core/timefmt';
-import type { CityEvent } from '../../core/types/city';
+import type { City, CityEvent } from '../../core/types/city';
 import { CITY_EVENTS, eventChoiceCost, isOverpriced } from '../../game/goals/cityevents';
 import type { CityEventKind } from '../../game/goals/eventkit';
+import { stepOf, toCastle, waitOf } from '../../windows/advice/goalplan';
+import { mostSaved, spares } from '../../windows/advice/purse';
 import type { GameUi } from '../gameui';
 
 /** The card of the running city event, with its choices, and the answers that the player has left for good. */
@@ -40,6 +42,15 @@ const choiceText = (ui: GameUi, kind: CityEventKind, event: CityEvent, i: number
   return (kind.choices[i]?.label(ui.s, event) ?? '') + (cost > 0 ? ` 💰${fmtNum(cost)}` : '');
 };
 
+/** Whether it would take gold from a castle that is nearly paid, or waits for its lord's press. Thieves who aren't paid take more. */
+function robsCastle(city: City, { id }: CityEvent, cost: number): boolean {
+  if (id === 'thieves') return false;
+  const plan = toCastle(city);
+  const step = stepOf(plan);
+  const sum = step?.key === 'raise:0' ? step.cost : (waitOf(plan)?.saves ?? 0);
+  return sum > 0 && mostSaved(city, { cost: sum }) && !spares(city, { cost }, sum);
+}
+
 function cardHtml(ui: GameUi, kind: CityEventKind, event: CityEvent, open: boolean, still: boolean): string {
   const head = `<i>${kind.icon}</i><b>${kind.title}</b><span class="t"></span><span class="evx">${open ? '▴' : '▾'}</span>`;
   const bar = '<div class="evbar"><i></i></div>';
@@ -49,7 +60,7 @@ function cardHtml(ui: GameUi, kind: CityEventKind, event: CityEvent, open: boole
   }
   const choices = kind.choices.map((_, i) => {
     const cost = eventChoiceCost(ui.s, event, i);
-    const gold = cost > 0 && !isOverpriced(ui.s, event, cost) ? ' gold' : '';
+    const gold = cost > 0 && !isOverpriced(ui.s, event, cost) && !robsCastle(ui.s, event, cost) ? ' gold' : '';
     return `<button class="btn sm${gold}" data-act="evChoice" data-v="${i}">${esc(choiceText(ui, kind, event, i))}</button>`;
   });
   const foot = kind.hide

@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { nextZone } from '../../core/formulas/cityrules';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { capital, fmtNum, fmtPct, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingCost } from '../../core/tables/buildings';
@@ -42,7 +42,7 @@ const LEAVE_WORTH = 100;
 
 /** More letters than that need smaller ones to be whole: on a phone held sideways, and everywhere. */
 const LONG = 26;
-const LONGEST = 45;
+const LONGEST = 41;
 
 /** Between two sentences of somebody else the card stays folded. */
 const QUIET_MS = 2500;
@@ -187,7 +187,12 @@ function nowButton({ agenda, hint, at }: Shown): string {
 
 function nowRow(shown: Shown, goal: ShownGoal): string {
   const { open, agenda } = shown;
-  const tip = [t('hud.goal'), plainText(goal.text) + progress(goal), agenda.wait?.line ?? '', t('hud.x.goalOpen')];
+  const tip = [
+    t('hud.goal'),
+    plainText(goal.text) + progress(goal),
+    capital(agenda.wait?.line ?? ''),
+    t('hud.x.goalOpen'),
+  ];
   const title = open ? t('hud.goalMin') : tip.filter(Boolean).join('\n');
   const more = `<button class="qmore" data-act="quest" title="${esc(title)}" aria-expanded="${open}">${open ? '▴' : '▾'}</button>`;
   return `<div class="qn"><i>🎯</i>${nowButton(shown)}${more}</div>`;
@@ -236,7 +241,9 @@ function card(ui: GameUi, shown: Shown): string {
   // Nobody crosses to the New Realm without a crystal.
   const ley = isRealm(ui.s) && goal.id === 'heroes' && goodCount(ui.home, 'ley') < 1;
   const fare = isRealm(ui.s) && agenda.steps[0]?.key.startsWith('warp:') && oldPays(ui.home);
-  const line = ley ? `🔮 ${crystalWay(ui.home)}${toTurtle(ui, agenda)}` : fare || (!brief && wait && `⏳ ${wait.line}`);
+  const line = ley
+    ? `🔮 ${crystalWay(ui.home)}${toTurtle(ui, agenda)}`
+    : fare || (!brief && wait && `⏳ ${capital(wait.line)}`);
   const lines = [
     soonLine(ui, agenda),
     line,

@@ -64,6 +64,12 @@ const mendButton = (city: City, gold = false): string =>
     gold,
   );
 
+/** How many hunters come when they are called: "7+" where others come, too, once the boss whom they strike has fallen. */
+function comers(city: City, now: number): string {
+  const out = city.heroes.filter((hero) => hero.state === 'hunting' && hero.zone >= 0 && !isDefending(hero));
+  return `${now}${out.length > now ? '+' : ''}`;
+}
+
 /** Of all that the lord can do, what helps most just now; nothing when his heroes have it in hand. */
 function deedButton(city: City, wanted: number): string {
   const realm = isRealm(city);
@@ -78,7 +84,7 @@ function deedButton(city: City, wanted: number): string {
   const out = realm || musterOn(city) ? 0 : huntersOut(city);
   // Hands are worth more than stones, until the stones give way.
   if (out > 0 && wall > WALL_WEAK) {
-    return button('raidCall', t('ui.raid.call', { n: out }), '', t('ui.raid.callTitle'), true);
+    return button('raidCall', t('ui.raid.call', { n: comers(city, out) }), '', t('ui.raid.callTitle'), true);
   }
   return wall < WALL_SOUND ? mendButton(city, true) : '';
 }

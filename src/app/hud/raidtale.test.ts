@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { ALTAR } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -6,6 +7,7 @@ import type { Monster } from '../../core/types/monster';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { isCalled, musterOn } from '../../game/defence/muster';
 import { siegeRecord } from '../../game/defence/sieges';
+import { spawnMonster } from '../../game/hunt/spawn';
 import { musterHeroes } from '../../game/online/war';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../game/orders/commands';
 import type { GameUi } from '../gameui';
@@ -201,6 +203,13 @@ test('from the alarm on the flag offers what helps most, and the way to the figh
   // He has been there, and may be back in the city.
   ui.fightMark.cam.knows = true;
   expect(offered()).toEqual(['raidCall', 'focusCity']);
+  expect(raidNote(ui)?.buttons).toContain('hunters: 1<');
+  // Whoever strikes a boss comes later.
+  const { id } = spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
+  const late = Object.assign(newHero(city, 4), { state: 'hunting', zone: 0, target: id });
+  city.heroes.push(late);
+  expect(raidNote(ui)?.buttons).toContain('hunters: 1+<');
+  city.heroes.pop();
   city.raid.wave = 1;
   expect(offered()).toEqual(['raidCall', 'focusCity']);
   city.wall = { lv: 1, hp: 200 };

@@ -109,7 +109,7 @@ export const wallShare = (city: City): number => wallHp(city) / wallMaxHp(wallLe
 export const isDefending = ({ goal, state }: City['heroes'][number]): boolean =>
   state === 'hunting' && goal.k === 'defend';
 
-/** Heroes who would come if hunters were called. */
+/** Heroes who would come at once if hunters were called. */
 export const huntersOut = (city: City): number => city.heroes.filter((hero) => hunts(city, hero)).length;
 
 /** A lord at the gates counts for more than the raiders of a lair who come with him. */

@@ -97,6 +97,9 @@ export function onStatus(shell: Shell, status: SessionStatus): void {
   if (!end) return;
   const { message, action } = end;
   standStill();
+  // No frame comes any more that would take away what hangs there.
+  ui.set(ui.banners, '');
+  ui.flags.over.hidden = true;
   if (status === 'elsewhere') void startOnReturn();
   // Whatever was ordered from now on would be lost.
   showLastWord(ui, `<h2>${t('net.title')}</h2><p>${message}</p><div class="acts">${action}</div>`);

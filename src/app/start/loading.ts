@@ -32,7 +32,8 @@ const tellsOf = (link: HTMLLinkElement): boolean => link.rel !== 'modulepreload'
 const fetchFile = (href: string): Promise<unknown> =>
   new Promise((done) => {
     const link = Object.assign(document.createElement('link'), {
-      ...(href.endsWith('.css') ? { rel: 'preload', as: 'style' } : { rel: 'modulepreload' }),
+      // Asked for as the page itself will: else the browser takes what has come for another file.
+      ...(href.endsWith('.css') ? { rel: 'preload', as: 'style', crossOrigin: '' } : { rel: 'modulepreload' }),
       href,
       onload: done,
       onerror: done,

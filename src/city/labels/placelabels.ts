@@ -3,6 +3,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { BAZAAR_SECTOR, BAZAAR_STALLS, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { passLabelPoint, sectorPoint } from '../../core/map/zonegeo';
+import { hallLevel } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { sharedKind, type Zone } from '../../core/tables/zones';
@@ -157,7 +158,9 @@ function labelFixed(view: CityView, city: City): void {
   const { labels } = view;
   if (labels.showLabels && view.cam.dist < SMALL_PLACE_DIST) {
     const { kahyaLabel, boardLabel } = labels;
-    if (kahyaLabel && placeBehindNames(view, kahyaLabel, TRADE_SPOT, 3.4) && spells(view, kahyaLabel)) {
+    // Who founds a city is told that those with names are his heroes.
+    const named = stewardOpen(city) || hallLevel(city) > 1;
+    if (kahyaLabel && named && placeBehindNames(view, kahyaLabel, TRADE_SPOT, 3.4) && spells(view, kahyaLabel)) {
       const key = stewardOpen(city) ? 'view.view.kahyaLabel' : 'view.view.kahyaSoon';
       writeLabel(kahyaLabel, t(key, { n: STEWARD_HALL }));
     }

@@ -121,12 +121,19 @@ export function zoneBossFell(city: City, { boss, name, total, bounty, names }: S
 /** A world boss brings the treasury at least so many minutes of its income. */
 const WORLD_BOSS_MINUTES = 20;
 
-export function worldBossFell(city: City, { boss, name, blood, pay, names }: Spoils): void {
-  const lich = city.worldBoss.lich?.st === 1;
-  const fame = lich ? 30 : 25;
+const isLich = ({ worldBoss }: City): boolean => worldBoss.lich?.st === 1;
+
+/** What its fall brings the treasury. */
+export function worldBossGold(city: City, { boss, blood, pay }: Pick<Spoils, 'boss' | 'blood' | 'pay'>): number {
   const { gold: minutes = 0 } = scaleReward(city, { gold: WORLD_BOSS_MINUTES });
-  const prize = Math.max(500 + 60 * boss.level, minutes) * pay * (lich ? LICH_GOLD_MUL : 1) * blood;
-  const gold = Math.round(prize);
+  return Math.round(Math.max(500 + 60 * boss.level, minutes) * pay * (isLich(city) ? LICH_GOLD_MUL : 1) * blood);
+}
+
+export function worldBossFell(city: City, spoils: Spoils): void {
+  const { name, names } = spoils;
+  const lich = isLich(city);
+  const fame = lich ? 30 : 25;
+  const gold = worldBossGold(city, spoils);
   city.treasury += gold;
   bookIncome(city, gold);
   city.fameBonus += fame;

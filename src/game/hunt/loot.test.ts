@@ -9,7 +9,7 @@ import { heroDied } from '../heroes/death';
 import { gainXp } from '../heroes/gain';
 import { loadCity } from '../saves/migrate';
 import { prepareStep } from '../step/step';
-import { killMonster } from './loot';
+import { killMonster, lootGold } from './loot';
 import { spawnMonster } from './spawn';
 
 let city: City;
@@ -91,12 +91,14 @@ describe('bosses', () => {
   it.each([
     ['a young city', 0, 2060],
     ['a rich one', 10_000, 200_000],
-  ])('pays %s for a world boss what it notices', (_, tax, prize) => {
+  ])('pays %s for a world boss what it notices, and what its lord has read', (_, tax, prize) => {
     city.time = 1e6;
     city.incomeHist = [{ tax, shop: 0, service: 0, spent: 0, upkeep: 0 }];
     const before = city.treasury;
-    killMonster(city, bossOf(ALTAR, 'worldboss', { [hunter().id]: 5 }));
-    expect(city.treasury - before).toBe(prize);
+    const boss = bossOf(ALTAR, 'worldboss', { [hunter().id]: 5 });
+    const told = lootGold(city, boss);
+    killMonster(city, boss);
+    expect([told, city.treasury - before]).toEqual([prize, prize]);
   });
 
   it('names the best of a crowd in which nobody did a tenth', () => {

@@ -52,6 +52,7 @@ import {
   topDealer,
   weHurt,
   worldBossFell,
+  worldBossGold,
   zoneBossFell,
 } from './bossfall';
 import { livingHero, luckyHero, offerArtifact, offerLegend } from './drops';
@@ -136,7 +137,15 @@ export function killGold(city: City, monster: Monster): number {
 }
 
 /** What bosses pay in a week of blood, beyond their usual gold. */
-export const bossWeek = (city: City): number => (weekChanges(city, 'bosses') ? 2 : 1);
+const bossWeek = (city: City): number => (weekChanges(city, 'bosses') ? 2 : 1);
+
+/** What its lord reads of it: a world boss pays the treasury, too, and that is far more. */
+export function lootGold(city: City, monster: Monster): number {
+  const blood = monster.boss ? bossWeek(city) : 1;
+  return isWorldBoss(monster)
+    ? worldBossGold(city, { boss: monster, blood, pay: worldBossReward(city, monster).gold })
+    : killGold(city, monster) * blood;
+}
 
 function killXp(city: City, monster: Monster): number {
   return (

@@ -76,6 +76,10 @@ function isLost(city: City, hero: Hero, outcome: Outcome): boolean {
   return false;
 }
 
+/** What the mission teaches one of its team if it goes well. */
+export const missionXp = (mission: Mission, { level }: Hero): number =>
+  missionKind(mission).xp * (mission.dur / 60) * monsterXp('blob', mission.level) * xpLevelFactor(level, mission.level);
+
 function comeHome(city: City, hero: Hero, outcome: Outcome): void {
   const { mission, title, ok, share, team } = outcome;
   const prize = mission.prize / team.length;
@@ -93,8 +97,7 @@ function comeHome(city: City, hero: Hero, outcome: Outcome): void {
   }
   outcome.living.push(hero);
   if (ok) {
-    const lesson = monsterXp('blob', mission.level) * xpLevelFactor(hero.level, mission.level);
-    grantXp(city, hero, missionKind(mission).xp * (mission.dur / 60) * lesson);
+    grantXp(city, hero, missionXp(mission, hero));
     heroNote(city, hero, said('mission.note.done', { title }));
   }
   hero.hp = heroMaxHp(city, hero) * (ok ? randRange(city, 0.55, 0.9) : randRange(city, 0.15, 0.35));

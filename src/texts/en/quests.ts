@@ -17,7 +17,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.quests.temple.text': 'Build a Temple',
   'game.quests.temple.hint': 'Dead heroes come back faster with a Temple.',
   'game.quests.forest.text': 'Explore the Whispering Woods',
-  'game.quests.forest.hint': 'Meet the requirements in the zone’s panel, then open it there.',
+  'game.quests.forest.hint': 'Defeat the Glutton Slime King and raise {scouts} {scouts#hero#heroes} to level {lv} first.',
   'game.quests.hall2.text': 'Raise the Castle to level {n}',
   'game.quests.hall2.hint': 'A higher Castle opens new buildings and higher levels.',
   'game.quests.slimeKing.text': 'Defeat the Glutton Slime King',

@@ -50,7 +50,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.bounty.info': 'The heroes who defeat the boss share the bounty. And only once it is beaten can <b>{forest}</b> be explored.',
   'tut.s.bounty.soon': 'The heroes who defeat the boss share the bounty, and only then can <b>{forest}</b> be explored. They attack as soon as they dare.',
   'tut.s.fight': 'Your heroes are attacking <b>{boss}</b>! Watch them.',
-  'tut.s.wait6': 'New heroes arrive on their own, and sooner if the city is famous and happy. These two numbers are your heroes and your housing.',
+  'tut.s.wait6': 'New heroes arrive on their own, and sooner if the city is famous and happy. The first number is your heroes, the second the room for them.',
   'tut.s.full': 'Housing is full. Tap an empty <b>(+)</b> sign and build a <b>House</b>, or upgrade the Castle.',
   'tut.s.map.nav': 'New zones are on the map. Tap the <b>🗺️</b> button.',
   'tut.s.map.zone': 'In the list, tap <b>{forest}</b>.',

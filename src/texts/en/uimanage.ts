@@ -10,7 +10,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.taxHint': 'Higher taxes fill the treasury only up to a point: beyond a quarter heroes grow unhappy and leave, and in the end there is less gold.',
   'ui.manage.priceMul': 'Shop prices',
   'ui.manage.priceHint': 'Higher prices earn more per sale, but heroes buy less and grow unhappy: in all they bring no more gold. With lower ones heroes are happier and buy better gear sooner.',
-  'ui.manage.priceGist': 'Dearer shops bring no more gold in the end.',
+  'ui.manage.priceGist': 'Higher prices bring no more gold in the end.',
   'ui.manage.priceSet': 'Shop prices: {n}%',
   'ui.manage.priceLow': 'Shop prices: {n}%. Heroes buy more, so your income stays about the same.',
   'ui.manage.taxValue': '{n}%',

@@ -46,7 +46,7 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.gate.shutAuto': 'shut for the attack',
   'wall.gate.open': 'open',
   'wall.btn.oilTitle': 'Pours oil on the attackers at the gate: {pct} of their health',
-  'wall.btn.oil': '🫕 Oil on monsters ({cost})',
+  'wall.btn.oil': '🫕 Pour boiling oil ({cost})',
   'wall.btn.oilCd': '🫕 Oil in {n} s',
   'wall.btn.upTitle': 'Raises the walls a level',
   'wall.btn.up': '⬆️ {name} ({cost})',

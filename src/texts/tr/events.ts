@@ -94,7 +94,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.mechguest.text': 'Yeni Diyar’dan bir yolcu dev robotunu surun dibine park etti. Bir süre şehrin yakınında avlanmak istiyor. Ne masrafı var ne kazancı, ama seyri güzel.',
   'game.events.mechguest.refuse': '🚫 Geri çevir',
   'game.events.mechguest.refuseRes': 'Yolcu yürüyüp gitti. Yer bir süre daha sallandı.',
-  'game.events.mechguest.welcome': '🤖 Hoş geldin de',
+  'game.events.mechguest.welcome': '🤖 “Hoş geldin” de',
   'game.events.mechguest.welcomeRes': 'Yolcu artık {zone} bölgesinde avlanıyor. Yaratıklar haberi ayak sesinden aldı.',
   'game.events.none': 'Şu an karar bekleyen bir olay yok.',
   'game.events.badChoice': 'Bu olayda böyle bir seçenek yok.',

@@ -18,7 +18,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.quests.temple.text': 'Bir Tapınak kur',
   'game.quests.temple.hint': 'Tapınak varsa ölen kahramanlar daha çabuk döner.',
   'game.quests.forest.text': 'Fısıltılı Orman’ı keşfet',
-  'game.quests.forest.hint': 'Bölge panelindeki koşulları tamamla, sonra oradan aç.',
+  'game.quests.forest.hint': 'Önce Obur Balçık Kral yenilmeli ve {scouts} kahraman {lv}. seviyeye ulaşmalı.',
   'game.quests.hall2.text': 'Hisar’ı {n}. seviyeye yükselt',
   'game.quests.hall2.hint': 'Hisar yükseldikçe yeni binalar ve seviyeler açılır.',
   'game.quests.slimeKing.text': 'Obur Balçık Kral’ı yen',

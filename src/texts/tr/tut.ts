@@ -50,7 +50,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.bounty.info': 'Bossu yenen kahramanlar kelle ödülünü paylaşır. <b>{forest}</b> da ancak o yenilince keşfedilebilir.',
   'tut.s.bounty.soon': 'Bossu yenen kahramanlar kelle ödülünü paylaşır; <b>{forest}</b> da ancak o zaman keşfedilebilir. Cesaretleri yetince saldırırlar.',
   'tut.s.fight': 'Kahramanların <b>{boss}</b> ile savaşıyor! Gel, izle.',
-  'tut.s.wait6': 'Yeni kahramanlar kendiliğinden gelir; şehir ünlü ve mutluysa daha çabuk gelirler. Bu iki sayı, kahraman sayın ve konutlardaki yer.',
+  'tut.s.wait6': 'Yeni kahramanlar kendiliğinden gelir; şehir ünlü ve mutluysa daha çabuk gelirler. İlk sayı kahramanların, ikincisi onlar için yer.',
   'tut.s.full': 'Konutlar dolu. Boş bir <b>(+)</b> işaretine dokunup <b>Konut</b> kur ya da Hisar’ı yükselt.',
   'tut.s.map.nav': 'Yeni bölgeler haritada. <b>🗺️</b> düğmesine dokun.',
   'tut.s.map.zone': 'Listeden <b>{forest}</b> bölgesine dokun.',

@@ -46,7 +46,7 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.gate.shutAuto': 'baskın bitene dek kapalı',
   'wall.gate.open': 'açık',
   'wall.btn.oilTitle': 'Kapıdaki saldırganlara yağ döker: canlarının {pct}’si',
-  'wall.btn.oil': '🫕 Canavarlara yağ ({cost})',
+  'wall.btn.oil': '🫕 Kaynar yağ dök ({cost})',
   'wall.btn.oilCd': '🫕 Yağ {n} sn',
   'wall.btn.upTitle': 'Surları bir seviye yükseltir',
   'wall.btn.up': '⬆️ {name} ({cost})',

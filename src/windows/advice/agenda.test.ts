@@ -41,6 +41,7 @@ import {
   REALM_PEOPLE,
 } from '../../game/town/lord';
 import { trainingCap } from '../../game/town/shopping';
+import type { AllianceRecord } from '../../net/records/alliance';
 import { creditAbsence } from '../../net/ticks';
 import { memoryStorage } from '../../settings/memorystorage';
 import { notePassed, noteTaken } from '../../settings/passedsteps';
@@ -62,6 +63,7 @@ import {
   visitsLeft,
 } from './goalplan';
 import { ESSENTIALS, POWER_BUILDINGS } from './look';
+import { noteHelp } from './pastimes';
 import { lessons, remedies } from './remedies';
 import { enterRoom, noteHosts, today } from './rooms';
 import { cheerUp, isIdle, ordinaryKinds, priced, type Step } from './steps';
@@ -323,7 +325,7 @@ test.each([
   expect(agendaOf(city).saving.startsWith(what)).toBe(kept);
 });
 
-test('gold for gear is offered with the sum that its lord was told to save, though wages are due', () => {
+test('a lord reads what his treasury lacks for gear, then that it must cover wages, too, and is offered it as soon as it does', () => {
   const city = grown('arenaWin', 300);
   (['arena', 'commons', 'tavern', 'tower', 'academy', 'guild'] as const).forEach((type, i) => {
     city.plots[20 + i] = { type, level: 1, revenue: 0, builtAt: 0 };
@@ -337,6 +339,8 @@ test('gold for gear is offered with the sum that its lord was told to save, thou
   const { saving } = agendaOf(city);
   expect(saving).toContain('Gold for gear');
   city.treasury += Number(saving.match(/([\d,]+) more gold/)?.[1]?.replace(',', ''));
+  expect(agendaOf(city).saving).toMatch(/Gold for gear.*: its gold is there, but must cover wages, too$/);
+  city.treasury += 400;
   expect(keys(city)).toContain('gear');
 });
 
@@ -711,7 +715,7 @@ test('a fight at the altar is helped by what lies in store', () => {
 test('nobody is told to watch for a boss who stands there already', () => {
   const city = Object.assign(barred(20), { tutorial: TUTORIAL_QUESTS.findIndex(({ id }) => id === 'worldBoss') });
   const { castle, later } = agendaOf(city);
-  expect(castle).toMatch(/Castle 6: .* of the strength they want for Demon Lord/);
+  expect(castle).toMatch(/^Castle 6 waits until Demon Lord is beaten\. ⚔️\s\d+%$/);
   expect(later.filter(({ text }) => text.includes('Demon Lord'))).toEqual([]);
 });
 
@@ -1005,25 +1009,55 @@ test('no mission is worth a team that would be called away from a boss', () => {
   expect(bestMission(city)).toBeUndefined();
 });
 
-test('the strongest are sent nowhere while the boss before the next land is about to come, or is being fought', () => {
-  const city = grown('phoenixNest', 0);
-  for (const site of city.plots) if (site.type) site.level = 5;
+/** A party could go into the Abyss, and a team on a mission: whether either is offered. */
+function outings(city: City): () => boolean[] {
   Object.assign(city.plots[1] ?? {}, { type: 'lodge' });
-  city.heroes = [34, 33, 30, 28].map((level) => newHero(city, level));
-  city.parties = [{ id: 1, ids: city.heroes.map(({ id }) => id) }] as City['parties'];
+  city.parties = [{ id: 1, ids: city.heroes.slice(0, 4).map(({ id }) => id) }] as City['parties'];
   const floors = { cur: 1, floors: [], trips: [], rows: [], log: [], top: [] };
   noteAbyss({ ...floors, myDay: 0, myWeek: 0, need: 1, ends: Number.MAX_SAFE_INTEGER });
   const mission = postMission(city, 'raid');
   city.missions.list = mission ? [Object.assign(mission, { level: 1, pw: 0 })] : [];
+  return () => ['abyss', 'tab:missions'].map((key) => keys(city).includes(key));
+}
+
+test('nobody sets out for long while all nearly dare to fight the boss who bars the castle, nor in a raid', () => {
+  const sent = (level: number, raided = false): boolean[] => {
+    const city = Object.assign(barred(level), { treasury: 0, goods: {} });
+    const offered = outings(city);
+    if (raided) spawnMonster(city, 'glutton', 5, WALLS, 20, 20, false);
+    return offered();
+  };
+  expect([sent(20), sent(20, true), sent(36)]).toEqual([
+    [true, true],
+    [false, false],
+    [false, false],
+  ]);
+  noteAbyss();
+});
+
+test('the strongest are sent nowhere while the boss before the next land is about to come, or is being fought', () => {
+  const city = grown('phoenixNest', 0);
+  for (const site of city.plots) if (site.type) site.level = 5;
+  city.heroes = [34, 33, 30, 28].map((level) => newHero(city, level));
+  const offered = outings(city);
   const sent = (fallen: number): boolean[] => {
     for (const [z, zone] of city.zones.entries())
       Object.assign(zone, { unlocked: z < 4, bossKills: z < 3 ? 9 : fallen });
-    return ['abyss', 'tab:missions'].map((key) => keys(city).includes(key));
+    return offered();
   };
   expect([sent(1), sent(9)]).toEqual([
     [false, false],
     [true, true],
   ]);
+  // He can help others meanwhile, and isn't led to a tour.
+  const list = [{ id: 7, mine: false, helped: false, n: 0 }];
+  noteHelp({ assist: { given: 0, list } } as unknown as AllianceRecord);
+  Object.assign(city, { takings: { s: 0, g: 0, days: [100] } });
+  expect([sent(1), keys(city)]).toEqual([
+    [false, false],
+    ['pastime:help:7', 'watch'],
+  ]);
+  noteHelp();
   // Whoever is in town for a potion goes back to him.
   for (let i = 0; i < 8; i++) city.heroes.push(newHero(city, 28));
   const boss = spawnMonster(city, cityZones(city)[3]?.boss ?? '', 38, 3, 80, 80, true);
@@ -1723,5 +1757,8 @@ test('who comes home reads of a new room first, and is led to what he can do', (
   linkRealm(home);
   const [room, next] = agendaOf(home).steps;
   expect([room?.key, quickAction(home)?.v]).toEqual(['see:league', `${next?.way.act}:${next?.way.v}`]);
+  // A giant doesn't stay for long.
+  home.worldBoss.active = true;
+  expect([home, home.realm].flatMap((city) => keys(city)).filter((key) => key.startsWith('see:'))).toEqual([]);
   vi.unstubAllGlobals();
 });

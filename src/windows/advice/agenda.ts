@@ -81,7 +81,7 @@ import {
 } from './purse';
 import { ageLine, toAge } from './realms';
 import { byWorth, isGrown, lessons, remedies, worthOf } from './remedies';
-import { isNewLord, newRoom, today, unseenRoom } from './rooms';
+import { isBeset, isNewLord, newRoom, today, unseenRoom } from './rooms';
 import {
   buildHere,
   chooseProject,
@@ -199,10 +199,8 @@ function standing({ city, kept, own, payable }: Affairs, { step, at = 0 }: Parti
     return null;
   if (!isOpen(city, step) || (isWork(step) && buildersBusy(city))) return null;
   if (leavesWages(city, step.cost)) return step;
-  const missing = Math.ceil(step.cost - freeGold(city));
-  if (missing > SHORT * step.cost) return null;
-  const why = city.treasury >= step.cost ? 'rira.now.goldWages' : 'rira.now.goldOnly';
-  return { ...step, gain: 0, adds: t(why, { gold: fmtNum(missing) }) };
+  if (step.cost - freeGold(city) > SHORT * step.cost) return null;
+  return { ...step, gain: 0, adds: missingGold(city, step.cost, false) };
 }
 
 /** While the New Realm lacks settlers, the old city keeps the fare of them all. */
@@ -399,7 +397,7 @@ const saves = ({ city, kept }: Affairs): boolean => city.treasury < kept;
 const roams = (all: Affairs): boolean => all.roams;
 const learns = ({ hurdle }: Affairs): boolean => hurdle.learned < ALL_BUT_LEARNED;
 const hasTime = ({ city, fights, hurdle }: Affairs): boolean =>
-  !fights && (hurdle.long || rootOf(city).realm !== undefined);
+  !fights && !isBeset(city) && (hurdle.long || rootOf(city).realm !== undefined);
 
 /** All that a lord can do, the best first. Each step that is found tells the name of its row. */
 const OFFERS: Readonly<Record<string, Offer>> = {
@@ -471,7 +469,10 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   // Before a lord who has all else only looks on.
   lastWall: { find: ({ city }) => [greaterWall(city)], when: ({ city }) => isGrown(city), takes: 'trifle' },
   // In place of heroes at their work; nobody is led away from a fight, from a lair, or from what his goal is about.
-  pastimes: { find: ({ city }) => pastimes(city), when: ({ idle, fights }) => idle.way.act === 'heroVisit' && !fights },
+  pastimes: {
+    find: ({ city, fights }) => pastimes(city, fights),
+    when: ({ idle, fought }) => idle.way.act === 'heroVisit' && !fought,
+  },
   look: { find: ({ idle }) => [idle] },
 };
 
@@ -492,13 +493,18 @@ function isNewRealm(city: City): boolean {
   return city.time - first < FIRST_GOLD_S || city.treasury >= FIRST_CASTLE * raise(city, 0).cost;
 }
 
+/** What takes some of the strongest away for a while. */
+const sendsOut = ({ key }: Step): boolean => [MISSIONS, 'abyss', 'gate'].includes(key) || key.startsWith('prey:');
+
 /** Whether he is offered it now, where it may cost so much. */
-function suits({ city, own, kept, fights, musters }: Affairs, step: Step, takes: Offer['takes']): boolean {
+function suits({ city, own, kept, fights, nears, musters }: Affairs, step: Step, takes: Offer['takes']): boolean {
   const { key, cost } = step;
   // Its one hero brings the gold for the castle, and nothing else takes it.
   if (isNewRealm(city) && (cost > 0 ? key !== 'raise:0' && !key.startsWith('warp:') : key === MISSIONS)) return false;
-  // A team of the strongest would miss the fight that all wait for; but nothing brings as much as a night that is paid once more.
-  if (key === MISSIONS && (fights || (musters && own?.key !== key)) && !redoWaits(rootOf(city))) return false;
+  // They would miss the fight that all wait for; but nothing brings as much as a night that is paid once more.
+  const redo = key === MISSIONS && redoWaits(rootOf(city));
+  const isNear = nears || (musters && key === MISSIONS);
+  if (sendsOut(step) && !redo && (fights || (isNear && own?.key !== key))) return false;
   const saved = takes === 'loan' && !allButSaved(city, kept) ? 0 : kept;
   return !takes || isEssential(step) || (spares(city, step, saved) && (takes !== 'trifle' || isTrifle(city, step)));
 }
@@ -600,6 +606,7 @@ function affairsOf(city: City) {
   const waits = [waitOf(road), wait].filter((one) => one !== null);
   // A boss who is about to come finds the strongest at home; one who may stay away is no reason to wait.
   const awaited = waits.filter(({ behind }) => behind);
+  const fought = embattled(city) || hurdle.foe?.dared === true || waits.some((one) => one.fought);
   return {
     // `own` is what the goal asks for; of `kept` the button spends next to nothing, and `payable` is what it was kept for.
     city,
@@ -618,13 +625,13 @@ function affairsOf(city: City) {
     // What the city grows by: its castle, land, a second city.
     next: [stepOf(realm), stepOf(road)].filter((one) => one !== null),
     heard: hear(city, kept),
+    // He has a fight to see, or will have one in a moment.
+    fought,
     // His strongest are wanted where they are: somebody is being fought, or about to be.
-    fights:
-      embattled(city) ||
-      hurdle.foe?.dared === true ||
-      waits.some(({ fought }) => fought) ||
-      awaited.some(({ rare }) => rare === undefined),
-    // So few only dare together.
+    fights: fought || awaited.some(({ rare }) => rare === undefined),
+    // With everybody at home they dare sooner.
+    nears: waits.some(({ foe }) => foe && foe.dare.strength >= SOON_FREE),
+    // So few only dare together. That may last for days: it keeps nobody from greater things than a mission.
     musters: waits.some(({ foe }) => foe && !foe.dared && isHandful(foe.dare)),
     // He waits for long, and nobody is about to come.
     roams: hurdle.long && awaited.length === 0,

@@ -172,16 +172,16 @@ function reallyTakes(city: City, missing: number, minutes = Number.POSITIVE_INFI
   return timeWithoutLord(rootOf(city), (MINUTE_S * missing) / gainAway(city)) / MINUTE_S;
 }
 
-/** The gold that is missing, and when it will be there. */
-export function missingGold(city: City, cost: number) {
+/** The gold that is missing, as he can check it in his treasury, and when he can pay; a button has no room for the time. */
+export function missingGold(city: City, cost: number, timed = true) {
+  // Only the next wages are missing.
+  if (city.treasury >= cost) return t('rira.now.goldWages');
+  const gold = Math.ceil(cost - city.treasury).toLocaleString(NUM_LOCALE);
   const [missing, minutes] = [Math.ceil(cost - freeGold(city)), minutesTo(city, cost)];
-  const gold = missing.toLocaleString(NUM_LOCALE);
-  // He sees it in his treasury already.
-  if (city.treasury >= cost) return t('rira.now.goldWages', { gold });
   // When heroes spend what they were given for gear is for them to say.
-  if (minutes === SHOPPING && missing <= gearGold(city)) return t('rira.now.goldShops', { gold });
-  // Nor does anybody earn while a giant is at the altar.
-  const unsure = boughtEmpty(city) || city.worldBoss.active;
+  if (timed && minutes === SHOPPING && missing <= gearGold(city)) return t('rira.now.goldShops', { gold });
+  // Nor does anybody earn while a giant is at the altar, and near the end most of the time would be for wages.
+  const unsure = !timed || boughtEmpty(city) || city.worldBoss.active || 4 * (cost - city.treasury) < missing;
   const left = unsure ? Number.POSITIVE_INFINITY : reallyTakes(city, missing - gearGold(city), minutes);
   const time = Number.isFinite(left) ? fmtDuration(MINUTE_S * toldMinutes(city, `gold ${cost}`, left, missing)) : '';
   return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold, time });
@@ -735,6 +735,13 @@ export function castleLine(city: City, castle: Wait | null, goal: Wait | null): 
   const isSaid = !line || (saves !== undefined && !at);
   if (isSaid || city.plots[0]?.build) return '';
   const lv = hallLevel(city) + 1;
+  const { foe } = castle;
+  // Only his fall opens it: how strong they are for that is said in short.
+  if (foe?.weak && line === castle.line && foe.boss.zone === hallBossNeed(city, lv)?.[0]) {
+    const first = t('rira.next.boss', { lv, boss: bossThere(city, foe.boss.zone) });
+    const near = [`⚔️\u00a0${nearness(foe)}`, sinceThen(gainSince(city, foe)), falls && `· ${falls}`];
+    return [first, ...near].filter(Boolean).join(' ');
+  }
   return `${lv > TOP_HALL ? cityZones(city)[nextZone(city)]?.name : t('rira.sil.w', { lv })}: ${line}`;
 }
 

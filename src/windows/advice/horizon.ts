@@ -21,7 +21,6 @@ import { BAZAAR_HALL, BOARD_HALL, VALE_HALL } from '../../game/town/opened';
 import { ageFlag } from '../../net/flags';
 import { splitEmoji, textButton } from '../kit/kit';
 import { bossThere, fallsLeft, toCastle, unexplored, unfit } from './goalplan';
-import { freeGold } from './purse';
 
 /** What lies ahead of a small city: the road of castle levels to the New Realm, and what waits behind its gate. */
 
@@ -249,7 +248,7 @@ export function nextHallText(city: City): string {
   if (lv > REALM_HALL) return `🔭 ${roadLeftText(city)}`;
   const build = city.plots[0]?.build;
   const need = hallUpgradeBlock(city, lv) ? hallBossNeed(city, lv) : null;
-  const missing = buildingCost('townhall', lv) - freeGold(city);
+  const missing = buildingCost('townhall', lv) - city.treasury;
   let text = t('rira.next.ready', { lv });
   if (build) text = t('rira.next.building', { lv: build.to });
   else if (need) {

@@ -16,8 +16,9 @@ test('who is led by the advisor is led on from another device, until he sends hi
   desk.goOn(city.taught ?? '');
   expect([desk.mode(), desk.taught]).toEqual(['full', 'cam zoom b0']);
   phone.setMode('short');
+  phone.mark('see.map');
   desk.goOn(city.taught ?? '');
-  expect(desk.mode()).toBe('short');
+  expect([desk.mode(), desk.seen('see.map')]).toEqual(['short', true]);
   // Asked for in another lord's city, the lessons begin anew at home, whatever that one remembers.
   desk.beginAtHome();
   desk.goOn(city.taught ?? '');

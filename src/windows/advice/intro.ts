@@ -20,7 +20,7 @@ interface IntroRecord {
 }
 
 const STORE = 'vd_intro';
-/** In the place of lessons, for a lord who finds his way alone. */
+/** Among the lessons of a lord who finds his way alone. */
 const ALONE = '-';
 
 function readRecord(): IntroRecord {
@@ -89,15 +89,14 @@ export class IntroStore {
   /** The choice and the lessons had so far, for the city to keep; nothing before he has chosen. */
   get taught(): string | undefined {
     const { m, s } = this.now;
-    if (m === 'short') return ALONE;
-    return m ? s.join(' ') : undefined;
+    return m ? [...(m === 'short' ? [ALONE] : []), ...s].join(' ') : undefined;
   }
 
   /** Goes on where the lord has stopped, here or on another device. */
   goOn(taught: string): void {
+    const all = new Set([...taught.split(' ').filter(Boolean), ...this.now.s]);
     if (this.now.again) this.change({ again: false });
-    else if (taught === ALONE) this.setMode('short');
-    else this.change({ m: 'full', s: [...new Set([...taught.split(' ').filter(Boolean), ...this.now.s])] });
+    else this.change({ m: all.delete(ALONE) ? 'short' : 'full', s: [...all] });
   }
 
   /** Begins anew as soon as he is in his own city. */

@@ -12,11 +12,10 @@ import { ASSIST_MAX } from '../../game/online/assist';
 import { VALE_PARTY } from '../../game/vale/lineup';
 import type { AllianceRecord, HelpRequest } from '../../net/records/alliance';
 import { hadOn } from '../../settings/pastimes';
-import { isRoomKnown } from '../../settings/roomsnamed';
 import { firstName, splitEmoji } from '../kit/kit';
 import { AWAY } from './deeds';
 import { firstMatch } from './free';
-import { isQuiet, today, valeOpen } from './rooms';
+import { isBeset, isQuiet, today, valeOpen } from './rooms';
 import { type Step, stepTo } from './steps';
 
 /**
@@ -26,9 +25,9 @@ import { type Step, stepTo } from './steps';
 
 // Allies
 
-/** Builds of others with which he can help today. */
-export const helpWanted = ({ assist }: Pick<AllianceRecord, 'assist'>): readonly HelpRequest[] =>
-  assist.given < HELPS_A_DAY ? assist.list.filter(({ mine, helped, n }) => !mine && !helped && n < ASSIST_MAX) : [];
+/** Builds of others with which he can help today: as many as the server lets him. */
+export const helpWanted = ({ assist: { given, list } }: Pick<AllianceRecord, 'assist'>): readonly HelpRequest[] =>
+  list.filter(({ mine, helped, n }) => !mine && !helped && n < ASSIST_MAX).slice(0, Math.max(0, HELPS_A_DAY - given));
 
 let asked: readonly HelpRequest[] = [];
 
@@ -47,9 +46,8 @@ function help(): Step | null {
 
 // Places and fights
 
-/** Once he has found it, he can lead his heroes there every day. */
 const vale = (city: City): Step | null =>
-  isRoomKnown('vale') && valeOpen(rootOf(city))
+  valeOpen(rootOf(city))
     ? stepTo('pastime:vale', `🗿 ${t('axc.card')}`, 'axOpen', '', {
         why: capital(t('axc.desc', { n: inWords(VALE_PARTY) })),
       })
@@ -92,29 +90,34 @@ const newsOf = ({ time }: City, { story }: Hero): StoryLine | undefined =>
 /** The one whom the button named: it stays with him, whoever has news meanwhile. */
 const named = new WeakMap<City, number>();
 
-/** The hero with the latest news, of those to whom he hasn't been led. */
+/** Of those to whom he hasn't been led: different news before the same again, then the latest. */
 function visit(city: City, had: readonly string[]): Step | null {
-  const keyFor = ({ id }: Hero): string => `pastime:visit:${id}`;
+  const keyFor = ({ id }: Hero): string => `pastime:visit:${id}:`;
   const all = city.heroes
-    .filter((hero) => !AWAY.includes(hero.state) && hero.goal.k !== 'sleep' && !had.includes(keyFor(hero)))
+    .filter((hero) => !AWAY.includes(hero.state) && hero.goal.k !== 'sleep')
+    .filter((hero) => !had.some((key) => key.startsWith(keyFor(hero))))
     .flatMap((hero) => {
       const news = newsOf(city, hero);
-      return news ? [{ hero, news }] : [];
+      const kind = keyOf(news?.s);
+      return news && kind ? [{ hero, news, kind, heard: had.filter((key) => key.endsWith(kind)).length }] : [];
     })
-    .sort((a, b) => b.news.t - a.news.t);
+    .sort((a, b) => a.heard - b.heard || b.news.t - a.news.t);
   const before = named.get(city);
   const found = all.find(({ hero }) => hero.id === before) ?? all[0];
   if (!found) return null;
-  const { hero, news } = found;
+  const { hero, news, kind } = found;
   named.set(city, hero.id);
   const [icon, words] = splitEmoji(spoken(news.s ?? news.m));
-  return stepTo(keyFor(hero), esc(`${icon} ${firstName(hero)}: ${words}`), 'heroVisit', hero.id);
+  return stepTo(keyFor(hero) + kind, esc(`${icon} ${firstName(hero)} · ${words}`), 'heroVisit', hero.id);
 }
 
-/** From his second day on, and not during a raid. What takes the screen for a while isn't offered shortly before one either. */
-export function pastimes(city: City): Step[] {
-  if (dayTakings(rootOf(city)) === 0 || city.raid.active) return [];
+/**
+ * From his second day on, and not while one of his cities has a raid, a siege or a giant. What takes the screen for a while isn't
+ * offered shortly before that either, nor while a boss is `awaited`.
+ */
+export function pastimes(city: City, awaited = false): Step[] {
+  if (dayTakings(rootOf(city)) === 0 || isBeset(city)) return [];
   const had = hadOn(today(city));
-  const far = isQuiet(city) ? [vale(city), match(city), tour(city)] : [];
+  const far = !awaited && isQuiet(city) ? [vale(city), match(city), tour(city)] : [];
   return [help(), ...far, visit(city, had)].filter((one) => one !== null).filter(({ key }) => !had.includes(key));
 }

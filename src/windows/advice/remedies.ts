@@ -104,7 +104,7 @@ const inForce = (city: City, id: EdictId, seconds = 1): Partial<City> => ({
 const drumBeaten = (city: City): Partial<City> => ({ buffs: { ...city.buffs, drum: city.time + 1 } });
 
 const decree = (city: City, { id, icon, name, desc, cost }: Edict): Step =>
-  stepTo(id, `${icon} ${name}`, 'edict', id, { why: desc, cost: cost(city) });
+  stepTo(id, `${icon} ${t('rira.now.decree', { name })}`, 'edict', id, { why: desc, cost: cost(city) });
 
 /** The edict that has all heroes hit harder for some minutes, if it can be given now and costs little of the treasury. */
 export function callToArms(city: City, boss: string): Step | null {

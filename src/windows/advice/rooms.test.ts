@@ -4,7 +4,9 @@ import { citiesOf } from '../../core/state/city';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import { skyFrontZone } from '../../game/hunt/tension';
-import { enterRoom, newRoom, noteSeen, unseenRoom } from './rooms';
+import { memoryStorage } from '../../settings/memorystorage';
+import { introStore } from './intro';
+import { enterRoom, newRoom, notePage, noteSeen, unseenRoom } from './rooms';
 
 vi.mock('../../net/flags', () => ({ ageFlag: () => true, valeFlag: () => false }));
 
@@ -47,4 +49,27 @@ it('nobody is led into a battle of others just before his first raid', () => {
   };
   expect(left(100)).not.toContain('keep');
   expect(left(600)).toEqual(['keep']);
+});
+
+it('a new lord isn’t led to a page that he has opened or read of on another device, and to none in a raid', () => {
+  const city = newCity(3);
+  introStore.reset();
+  introStore.setMode('short');
+  notePage(city, 'tab', 'heroes');
+  notePage(city, 'tab', 'manage');
+  noteSeen(city, 'map');
+  // Nothing but the city goes from one device to the other.
+  vi.stubGlobal('localStorage', memoryStorage());
+  const there = { ...newCity(3), taught: introStore.taught ?? '' };
+  there.raid.active = true;
+  expect(unseenRoom(there)).toBeNull();
+  there.raid.active = false;
+  const led: string[] = [];
+  for (let room = unseenRoom(there); room; room = unseenRoom(there)) {
+    led.push(room.way.v);
+    enterRoom(there, room.way.v);
+    there.time += 300;
+  }
+  expect(led).toEqual(['beasts', 'road', 'keep']);
+  vi.unstubAllGlobals();
 });

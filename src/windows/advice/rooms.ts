@@ -1,22 +1,23 @@
 import { rootOf } from '../../core/formulas/formulas';
 import { dayTakings } from '../../core/formulas/income';
 import { capital, fmtNum, inWords, t } from '../../core/i18n';
-import { buildingLevel, hallLevel } from '../../core/state/city';
+import { buildingLevel, citiesOf, hallLevel } from '../../core/state/city';
 import { cityAge } from '../../core/tables/ages';
 import type { City } from '../../core/types/city';
 import { courtOpen } from '../../game/court/court';
 import { beforeFirstRaid } from '../../game/defence/raids';
 import { TRANSFER_LEVEL_GAP } from '../../game/heroes/transfer';
+import { wantedBy } from '../../game/heroes/wanted';
 import { ABYSS_TRIPS, foundingPrice } from '../../game/online/alliance';
 import { ARENA_TEAM, ARENA_TICKETS } from '../../game/online/pvp';
 import { newAgeBar } from '../../game/town/newage';
 import { VALE_HALL } from '../../game/town/opened';
 import { VALE_PARTY } from '../../game/vale/lineup';
 import { ageFlag, valeFlag } from '../../net/flags';
-import { noteHad } from '../../settings/pastimes';
 import { isRoomShown, mayNameRoom, noteRoomNamed, noteRoomShown } from '../../settings/roomsnamed';
 import { knowsAbyss } from './abyss';
 import type { Way } from './goalway';
+import { introStore } from './intro';
 import { isGrown } from './remedies';
 import { type Step, stepTo } from './steps';
 
@@ -29,7 +30,6 @@ interface Room {
   readonly name:
     | 'aby.title'
     | 'xf.ui.title'
-    | 'axc.card'
     | 'rira.ct.name'
     | 'rira.kt.name'
     | 'rira.title'
@@ -43,7 +43,6 @@ interface Room {
   readonly about:
     | 'rira.now.abyss'
     | 'rira.now.market'
-    | 'axc.desc'
     | 'rira.ct.card'
     | 'rira.kt.card'
     | 'rira.lead'
@@ -91,14 +90,19 @@ export function noteHosts(some: boolean): void {
   hosted = some;
 }
 
-/**
- * Seconds before a raid or a siege in which nobody leads a lord far away. Before his first raid he would take a battle of others for his
- * own.
- */
+/** Seconds before a raid or a siege, and before a giant, in which nobody leads a lord far away. */
 const RAID_NEAR = 180;
-export const isQuiet = ({ raid, siege }: City): boolean =>
-  raid.timer > RAID_NEAR && (!siege || siege.timer > RAID_NEAR);
-const atPeace = (city: City): boolean => !beforeFirstRaid(city) || isQuiet(city);
+const GIANT_NEAR = 300;
+const raidFar = ({ raid, siege }: City): boolean => raid.timer > RAID_NEAR && (!siege || siege.timer > RAID_NEAR);
+/** Before his first raid he would take a battle of others for his own. */
+const atPeace = (city: City): boolean => !beforeFirstRaid(city) || raidFar(city);
+
+/** One of his cities has a raid, a siege or a giant. */
+export const isBeset = (city: City): boolean =>
+  citiesOf(rootOf(city)).some(({ raid, siege, worldBoss }) => raid.active || siege?.active || worldBoss.active);
+/** None will have one soon. */
+export const isQuiet = (city: City): boolean =>
+  citiesOf(rootOf(city)).every((one) => raidFar(one) && !wantedBy(one, undefined, GIANT_NEAR));
 
 const KEEP: Room = {
   id: 'keep',
@@ -133,7 +137,6 @@ const ROOMS: readonly Room[] = [
   },
   // Behind the page of the alliance lies a week of aims, also for a lord who founds one for himself.
   { id: 'abyss', icon: '🕳️', act: 'ally', v: 'abyss', name: 'aby.title', about: 'rira.now.abyss', open: abyssOpen },
-  { id: 'vale', icon: '🗿', act: 'axOpen', name: 'axc.card', about: 'axc.desc', open: valeOpen },
   { id: 'city', icon: '🌀', act: 'cityTour', name: 'rira.ct.name', about: 'rira.ct.card', open: () => hosted },
   KEEP,
   // Often nobody is for sale there.
@@ -161,23 +164,40 @@ const EARLY: readonly Room[] = [
 /** The day of the lord's gifts. */
 export const today = (city: City): string => rootOf(city).daily?.day ?? '-';
 
+/** What a new lord has seen, or has read of for long, goes with his lessons: so his other devices know it, too. */
+const lesson = (id: string): string => `see.${id}`;
+function noteLesson(city: City, id: string): void {
+  if (isNewLord(city)) introStore.mark(lesson(id));
+}
+
+/** He may open such a page by himself. */
+export function notePage(city: City, act: string, v: string): void {
+  // The day's tasks are a tab of a window that he opens for its gifts.
+  const button = act === 'dTab' ? 'daily' : act;
+  const room = EARLY.find((one) => one.act === button && (one.v ?? v) === v);
+  if (room) noteLesson(city, room.id);
+}
+
 /** When a new lord has been told of the last one. */
 const toldAt = new WeakMap<City, number>();
 
 /** The next that he hasn't been told of, one at a time. */
 export function unseenRoom(city: City): Step | null {
   const home = rootOf(city);
-  if (isNewLord(home) && home.time < (toldAt.get(home) ?? -EARLY_GAP) + EARLY_GAP) return null;
+  const next = (toldAt.get(home) ?? -EARLY_GAP) + EARLY_GAP;
+  if (isNewLord(home) && (home.time < next || home.raid.active)) return null;
   // He needn't wait for tomorrow.
   const day = isNewLord(home) ? 'any' : today(home);
   const room = (isNewLord(home) ? EARLY : ROOMS).find(
     ({ id, realm = false, open }) =>
-      realm === (home.realm !== undefined) && mayNameRoom(id, day) && (!open || open(home)),
+      realm === (home.realm !== undefined) &&
+      mayNameRoom(id, day) &&
+      !home.taught?.split(' ').includes(lesson(id)) &&
+      (!open || open(home)),
   );
   if (!room) return null;
   const why = capital(
     t(room.about, {
-      n: inWords(VALE_PARTY),
       team: inWords(ARENA_TEAM),
       fights: inWords(ARENA_TICKETS),
       gap: TRANSFER_LEVEL_GAP,
@@ -198,6 +218,7 @@ export function newRoom(city: City): Step | null {
 export function noteSeen(city: City, id: string): void {
   const home = rootOf(city);
   noteRoomShown(id, today(home));
+  noteLesson(home, id);
   toldAt.set(home, home.time);
 }
 
@@ -206,9 +227,8 @@ export function enterRoom(city: City, id: string): Way | undefined {
   const room = [...EARLY, ...ROOMS].find((one) => one.id === id);
   if (!room) return undefined;
   const home = rootOf(city);
+  noteLesson(home, id);
   noteRoomNamed(id, today(home));
-  // He isn't led there twice a day.
-  noteHad(`pastime:${id}`, today(home));
   toldAt.set(home, home.time);
   return { act: room.act, v: room.v ?? '' };
 }

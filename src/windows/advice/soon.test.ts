@@ -33,6 +33,18 @@ test('a new city reads the minutes in which its heroes are ready: fewer than at 
   expect([told < steady, told > steady / 2]).toEqual([true, true]);
 });
 
+test('a hero who comes home from a mission with the level is ready as soon as that ends', () => {
+  const home = city([5, 5, 4], 20);
+  for (const zone of home.zones.slice(1)) zone.unlocked = false;
+  const last = home.heroes[2];
+  const mission = { id: 7, kind: 'escort', level: 5, dur: 400, heroes: [], out: true, end: home.time + 60 };
+  const told = (): string => soon(home, null);
+  expect(told()).not.toMatch(/in about 1\D/);
+  if (last) last.mis = mission.id;
+  home.missions.list.push({ ...mission, ti: 0, pay: 0, prize: 0, expire: 0 });
+  expect(told()).toMatch(/in about 1\D+: then 3 of 3/);
+});
+
 test.each([
   [[90, 90, 90, 84], 9000, /Lv 85 within 10\sh and can then go to the New Realm/],
   [[90, 90, 90, 83], 2000, /\(Lv 83\) can go to the New Realm in about (\d to \d days|1d)/],

@@ -11,6 +11,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { lastScout, NIGHT_S, nightLessons, visitsUntil } from '../../game/heroes/scouts';
 import { nextToCross } from '../../game/heroes/warp';
+import { missionXp } from '../../game/missions/missionend';
 import { SCOUTS, scoutsOf } from '../../game/town/build';
 import type { WarState } from '../../net/records/war';
 import { firstName } from '../kit/kit';
@@ -52,7 +53,12 @@ function byMorning(city: City, level: number, hero: Hero): boolean {
 }
 
 /** Minutes until a hero has a level, as he learns faster the more he knows: in a new city his lord is there to see it. */
-function minutesUntil(city: City, level: number, { level: at, xp, xpRate = 0 }: Hero): number {
+function minutesUntil(city: City, level: number, hero: Hero): number {
+  const { level: at, mis, xp, xpRate = 0 } = hero;
+  const mission = city.missions.list.find(({ id }) => id === mis);
+  // He comes home with it.
+  if (mission?.end && levelAfter(city, hero, missionXp(mission, hero)) >= level)
+    return (mission.end - city.time) / MINUTE_S;
   let [had, left] = [Math.max(1, xp), -xp];
   for (let lv = 1; lv < level; lv++) {
     if (lv < at) had += xpToNext(lv, isRealm(city));

@@ -30,6 +30,6 @@ test('on a button nothing runs into the label: a price stands behind it, or what
     'Raise Inn to 8 (+3%)',
     'Raise Inn to 8',
     'Raise Inn to 8 💰500 · +3% a night',
-    'Raise Inn to 8 💰500 18 h a night',
+    'Raise Inn to 8 💰500 · 18 h a night',
   ]);
 });

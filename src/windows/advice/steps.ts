@@ -121,8 +121,8 @@ export function priced(step: Step): string {
   const { label, cost, gain = 0, adds } = step;
   const price = cost > 0 && pays(step) && `💰${fmtNum(cost)}`;
   const all = brought(step);
-  // Right behind the label it would read as part of it: "to 8 18 h while away".
-  const parts = !price ? [all && `(${all})`] : gain > 0 ? [`${price} · ${all}`] : [price, adds];
+  // Right behind the label it would read as part of it: "to 8 18 h a night".
+  const parts = !price ? [all && `(${all})`] : gain > 0 ? [`${price} · ${all}`] : [adds ? `${price} ·` : price, adds];
   const tags = parts.filter(Boolean).map((tag) => `<span class="whole">${tag}</span>`);
   return tags.length > 0 ? `<span>${label} ${tags.join(' ')}</span>` : label;
 }
@@ -328,7 +328,7 @@ export const traveller = (city: City): Step | null =>
     : null;
 
 const decree = (city: City, mark: StepMark, { icon, name, desc, cost }: Edict): Step =>
-  stepTo(mark, `${icon} ${name}`, 'mtab', 'edicts', { why: desc, mark, cost: cost(city) });
+  stepTo(mark, `${icon} ${t('rira.now.decree', { name })}`, 'mtab', 'edicts', { why: desc, mark, cost: cost(city) });
 
 /** What a quest of the day still asks for, and what it pays: such a one costs less than that. */
 function dailyWish(city: City, id: 'edict' | 'bounty'): Pick<Step, 'why' | 'adds'> | null {

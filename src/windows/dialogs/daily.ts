@@ -103,7 +103,7 @@ function markup(ui: Ui, card: boolean): string {
   const gold = dailyGold(ui.home, rewardCity(ui.home));
   const sum = gold > 0 ? `<br>${payeeMark(ui, { gold })}+${fmtNum(gold)}&nbsp;💰` : '';
   const label = `<span>${t('daily.ui.claimAll', { n })}${sum}</span>`;
-  const all = n > 0 ? button('dAll', '', label, { title: t('daily.ui.claimAllTitle') }) : '';
+  const all = n > 0 ? button('dAll', '', label, { cls: 'gold', title: t('daily.ui.claimAllTitle') }) : '';
   const body = `<div class="dmain" data-tab="${current?.id}">${current?.body(ui) ?? ''}</div>`;
   const buttons = tabs.map((tab) => tabButton(tab, current?.id ?? '', card)).join('');
   const title = tabName('title')[1];

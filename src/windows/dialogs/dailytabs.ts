@@ -4,6 +4,7 @@ import { clamp, percent } from '../../core/math';
 import { HOUR_S, MINUTE_S, WEEK_MS } from '../../core/spans';
 import { hoursText } from '../../core/timefmt';
 import type { QuestRecord, Reward, Worth } from '../../core/types/city';
+import { dailyBadgeCount } from '../../game/goals/claims';
 import {
   CALENDAR_DAYS,
   CHEST_FREEZE_CHANCE,
@@ -56,9 +57,9 @@ const notice = (text: string, more = ''): string => `<div class="wnote">${text}$
 
 const claimed = (): string => `<b class="good">✓ ${t('daily.ui.claimed')}</b>`;
 
-/** Only the first thing that is ready carries gold leaf. */
-const claimButton = (act: string, v: string | number, ready: boolean, first = ready): string =>
-  button(act, v, t('daily.ui.claim'), { cls: first ? 'sm gold' : 'sm', dis: !ready });
+/** The gold leaf is on the button that claims all. */
+const claimButton = (act: string, v: string | number, ready: boolean): string =>
+  button(act, v, t('daily.ui.claim'), { cls: 'sm', dis: !ready });
 
 interface CardParts {
   readonly state: 'done' | 'ready' | '';
@@ -189,7 +190,8 @@ function spinControls(ui: Ui): string {
   const { spinning } = ui.windows.daily;
   // What was won is told when the wheel stands still.
   if (spinning) return button('dSpin', '', t('daily.ui.spin'), { cls: 'gold', dis: true });
-  if (!dailyDone(home, DAILY_FLAGS.spin)) return button('dSpin', '', t('daily.ui.spin'), { cls: 'gold' });
+  if (!dailyDone(home, DAILY_FLAGS.spin))
+    return button('dSpin', '', t('daily.ui.spin'), { cls: dailyBadgeCount(home) > 0 ? '' : 'gold' });
   const won = home.daily?.wr;
   const list = won ? rewardLine(rewardItems(ui, won, false)) : '';
   const left = gems?.left('spin') ?? 0;
@@ -307,7 +309,7 @@ function questCards(ui: Ui, { quests, progress, reward, act }: QuestList): strin
       icon: DAILY_QUEST_ICONS[id as keyof typeof DAILY_QUEST_ICONS] ?? '🎯',
       name: t(`daily.q.${id}`, { n: amount(goal) }),
       body: `<div class="dprog">${barHtml((done / goal) * 100, 'prog')}<small>${amount(done)} / ${amount(goal)}</small></div>${chips(ui, reward, Boolean(got), worth)}${here}`,
-      right: got ? claimed() : reroll + claimButton(act, i, ready[i] === true, ready.indexOf(true) === i),
+      right: got ? claimed() : reroll + claimButton(act, i, ready[i] === true),
     });
   });
   return cards.join('');

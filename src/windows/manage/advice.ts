@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { capital, fmtNum, t } from '../../core/i18n';
 import { durationText } from '../../core/timefmt';
 import { type Plan, toCastle } from '../advice/goalplan';
 import type { Advice } from '../advice/needs';
@@ -40,7 +40,7 @@ const firstStep = ({ watching }: Ui, { way, ...step }: Step): string =>
 /** The same for a whole plan, which may also just have to wait. */
 export function planHtml(ui: Ui, plan: Plan): string {
   if (!plan) return '';
-  if (!('step' in plan)) return `<p>${plan.wait.line}</p>`;
+  if (!('step' in plan)) return `<p>${capital(plan.wait.line)}</p>`;
   const why = ui.watching === null ? reason(plan.step) : plan.step.why;
   return (why && `<p>${why}</p>`) + firstStep(ui, plan.step);
 }

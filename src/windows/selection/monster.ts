@@ -13,7 +13,7 @@ import { lordName, RIVAL_LORDS } from '../../game/defence/lords';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { ENRAGE_AT } from '../../game/defence/worldbosstick';
 import { isHarmless, LAIR_BOUNTY, lairBountyStep, lairFight, lairMinutes } from '../../game/hunt/lairs';
-import { bossWeek, ELITE_GOLD, ELITE_XP, killGold } from '../../game/hunt/loot';
+import { ELITE_GOLD, ELITE_XP, lootGold } from '../../game/hunt/loot';
 import { adLeft, adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
 import { growing, toBoss, unexplored } from '../advice/goalplan';
 import { remedies } from '../advice/remedies';
@@ -138,8 +138,7 @@ function beastName(city: City, monster: Monster): string {
 }
 
 function lootChip(city: City, monster: Monster): string {
-  const gold = killGold(city, monster) * (monster.boss ? bossWeek(city) : 1);
-  return statChip('💰', t('ui.mon.loot'), `~${fmtNum(gold)}${monster.el ? ' · 🎖 1' : ''}`, 'goldc');
+  return statChip('💰', t('ui.mon.loot'), `~${fmtNum(lootGold(city, monster))}${monster.el ? ' · 🎖 1' : ''}`, 'goldc');
 }
 
 function stateChips(city: City, { ag, sl, slk = 1, bn }: Monster): string[] {
