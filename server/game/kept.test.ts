@@ -109,7 +109,7 @@ test.each<[string, string, () => unknown]>([
   await end();
 
   const next = await open();
-  expect([next.root.fameBonus, innsOf(next.root), next.root.taxRate, next.lost]).toEqual([FAME, 1, 0.15, []]);
+  expect([next.root.fameBonus, innsOf(next.root), next.root.taxRate, next.refused]).toEqual([FAME, 1, 0.15, []]);
   expect(next.exec(0, 'build', { plot: 2, kind: 'market' })).toBeNull();
   await next.flush(60_000);
   expect([game.stored(lord.id).fameBonus, keptCity()]).toEqual([FAME, null]);
@@ -253,7 +253,7 @@ test.each([
     device.clear();
     for (const [place, text] of left) device.set(place, text);
     const back = await open();
-    expect([innsOf(back.root), back.lost, back.dropped]).toEqual([1, [], 0]);
+    expect([innsOf(back.root), back.refused, back.dropped]).toEqual([1, [], 0]);
     // The number of that order isn't given to another one.
     expect(lastOrder(back.root, phone.page)).toBe(phone.k);
   },
@@ -525,7 +525,7 @@ test('an answer that is given again is to the event that he has read, and pays f
   await liveOn();
   wire.down = false;
   await until(() => page.live);
-  expect([page.root.cityEvent?.id, page.lost]).toEqual(['thieves', [t('game.events.none')]]);
+  expect([page.root.cityEvent?.id, page.refused]).toEqual(['thieves', [t('game.events.none')]]);
 });
 
 test('whoever plays on at a page that calls itself hidden counts as there, and isn’t under a Sleep Shield', async () => {
@@ -557,7 +557,7 @@ test('a page with yesterday’s city has nothing to bring, and doesn’t stand i
   expect([game.play.towns.get(lord.id).ep, page.undone]).toEqual([ep, 0]);
   comeBackTo(page);
   await until(() => page.live);
-  expect([innsOf(page.root), page.lost, Math.round(page.undone / HOUR_MS)]).toEqual([1, [], 1]);
+  expect([innsOf(page.root), page.refused, Math.round(page.undone / HOUR_MS)]).toEqual([1, [], 1]);
 });
 
 test('of two pages that come at once only one goes on with it', async () => {
@@ -582,7 +582,7 @@ test.each([
 ])('%s says so, once, where the server’s own city counts, and gives the orders again', async (_, stays, full) => {
   const page = await playAlone();
   const told = vi.fn();
-  page.onLost = told;
+  page.onLoss = told;
   page.alone = HOUR_MS;
   if (full) {
     device.clear();
@@ -597,7 +597,7 @@ test.each([
   wire.down = false;
   const back = stays ? page : await open();
   await until(() => back.live);
-  expect([Math.round(back.undone / HOUR_MS), back.lost, innsOf(back.root)]).toEqual([1, [], 1]);
+  expect([Math.round(back.undone / HOUR_MS), back.refused, innsOf(back.root)]).toEqual([1, [], 1]);
   expect(back.root.fameBonus).toBe(city.fameBonus + 2);
   expect(told).toHaveBeenCalledTimes(stays ? 1 : 0);
   await back.flush(60_000);

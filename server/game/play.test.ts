@@ -173,7 +173,7 @@ test.each([
   localStorage.setItem(`vd_orders_${lord.name}`, kept.replace('[2,"market"]', '[1,"market"]'));
   const { net: back } = await enter(lord);
   expect([innsOf(back.root), back.root.taxRate]).toEqual(played ? [0, 0.2] : [1, 0.15]);
-  expect([back.lost, back.dropped]).toEqual(played ? [[], 3] : [[t('game.actions.plotTaken')], 0]);
+  expect([back.refused, back.dropped]).toEqual(played ? [[], 3] : [[t('game.actions.plotTaken')], 0]);
   await back.flush();
   expect(localStorage.getItem(`vd_orders_${lord.name}`)).toBeNull();
   credentials.name = '';
@@ -269,7 +269,7 @@ test.each([
       before + 100 + spent,
       1,
     ]);
-    expect(back.lost).toEqual([expect.stringContaining('5,000')]);
+    expect(back.refused).toEqual([expect.stringContaining('5,000')]);
     await back.flush();
     expect([game.stored(lord.id).sync?.lost, game.play.towns.get(lord.id).commands]).toEqual([undefined, []]);
   },
@@ -341,7 +341,7 @@ test('what was ordered before a new page holds on the city that the server has w
   const { net: next } = resume(takeOver() as Handover);
   sessions.push(next);
   await until(() => next.live);
-  expect([innsOf(next.root), next.lost]).toEqual([1, []]);
+  expect([innsOf(next.root), next.refused]).toEqual([1, []]);
   Object.assign(credentials, { token: '', name: '' });
 });
 

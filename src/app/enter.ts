@@ -206,7 +206,7 @@ function wireSession(shell: Shell): void {
       if (watchId === null) enter(ui, 'mural', (walls) => walls.show());
     }
   };
-  session.onLost = (reasons) => {
+  session.onLoss = (reasons) => {
     const at = Math.round(root.time);
     const text = lossWords(session);
     // Behind the loading screen half of its time would be over before he can read it.
@@ -310,7 +310,7 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
     void tellCubeEnd(shell);
     tryTo(() => tellNewAge(shell));
     for (const order of session.early.splice(0)) onSys(shell, ...order);
-    session.onLost(session.lost);
+    session.onLoss(session.refused);
   } else {
     tryTo(() => lendDesk(shell));
     if (ui.war) void hearOfRaids(shell, ui.war, null);

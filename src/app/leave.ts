@@ -16,8 +16,8 @@ export async function leaveCity(ui: Pick<Ui, 'toast'>, go: () => unknown, quiet 
 
 const LOOK_MS = 2000;
 
-/** He looks at the page, or away from it; the phone's app shell may only tell that he is back. */
-const nextLook = (): Promise<unknown> =>
+/** He comes back (some phones only tell `resume`) or leaves. No touch: two pages side by side would take the city from each other. */
+const nextReturn = (): Promise<unknown> =>
   new Promise((done) => {
     for (const sign of ['visibilitychange', 'resume']) document.addEventListener(sign, done, { once: true });
   });
@@ -28,7 +28,7 @@ const nextLook = (): Promise<unknown> =>
  */
 async function startAgain(): Promise<void> {
   for (;;) {
-    if (document.hidden) await nextLook();
+    if (document.hidden) await nextReturn();
     else if (!(await hasLine())) await new Promise((later) => setTimeout(later, LOOK_MS));
     else if (!document.hidden) break;
   }
@@ -37,7 +37,7 @@ async function startAgain(): Promise<void> {
 
 /** Whoever comes back to a page plays there, though it was stopped before his eyes; two that lie side by side stay as they are. */
 export async function startOnReturn(): Promise<void> {
-  await nextLook();
+  await nextReturn();
   await startAgain();
 }
 

@@ -165,7 +165,7 @@ export function comeBack(session: GameSession): void {
   session.wokenAt = session.ranAt = performance.now();
   session.wokenK = session.k;
   // He has read that there is no line, but not how old this city is by now.
-  if (session.status === 'lost' || session.status === 'unkept') session.onStatus(session.status);
+  if (session.isLost) session.onStatus(session.status);
   session.gap = true;
   session.live = false;
   session.retry = 0;

@@ -71,7 +71,7 @@ export function addOrders(session: GameSession): void {
   for (const order of orders.filter(({ k }) => k > session.k)) {
     session.k = order.k - 1;
     const result = give(session, order);
-    if (typeof result === 'string') session.lost = [...session.lost, result];
+    if (typeof result === 'string') session.refused = [...session.refused, result];
   }
 }
 
@@ -120,6 +120,6 @@ export function repeatOrders(session: GameSession): void {
     }
   }
   write(session);
-  session.lost = [...new Set(refused)];
-  if (refused.length || session.undone || session.dropped) session.onLost(session.lost);
+  session.refused = [...new Set(refused)];
+  if (refused.length || session.undone || session.dropped) session.onLoss(session.refused);
 }

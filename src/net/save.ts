@@ -93,7 +93,7 @@ function keepHere(session: GameSession, force: boolean): void {
   shorten(session.root);
   session.noRoom = !keepCity(session);
   session.unkept ||= session.noRoom || session.gap;
-  if (session.status === 'lost' || session.status === 'unkept') session.setStatus('lost');
+  if (session.unkept && session.isLost) session.setStatus('unkept');
 }
 
 /** Sends the city if it may be sent now; answers the save's number, or 0. Without a line the device keeps it. */
@@ -107,8 +107,8 @@ export function save(session: GameSession, force = false): number {
     soon(session, SAVE_GAP_MS);
     return 0;
   }
-  // He reads that there is no line, or that his page must stay open: perhaps nobody gets this one.
-  if (force && (session.status === 'lost' || session.status === 'unkept')) keepCity(session);
+  // This save may never arrive: the device keeps the city, too.
+  if (force && session.isLost) keepCity(session);
   const { root, k, at, res } = session;
   const no = ++session.saveNo;
   session.sentRes.set(no, [...res.keys()]);

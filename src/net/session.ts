@@ -31,11 +31,6 @@ const FAREWELLS: readonly string[] = ['elsewhere', 'nowatch', 'banned', 'update'
 /** After these the device forgets its sign-in. */
 const SIGNED_OUT: readonly string[] = ['auth', 'deleted', 'banned'];
 
-interface Waiting {
-  taken(snap: SessionSnapshot): void;
-  failed(reason: Error): void;
-}
-
 const nothing = (): void => {};
 
 /** Nobody looks at the page, or so it says. */
@@ -85,7 +80,8 @@ export class GameSession {
   closed = false;
   /** The line has broken, and the server hasn't said since how its city stands. */
   gap = false;
-  #waiting: Waiting | null = null;
+  /** Who waits for the city. */
+  #waiting: { taken(snap: SessionSnapshot): void; failed(reason: Error): void } | null = null;
   #chain: Promise<void> = Promise.resolve();
   /** The ping behind the city for which another page waits; 0 for none. */
   #farewell = 0;
@@ -195,12 +191,12 @@ export class GameSession {
     void this.early.push(order);
   onResync: () => void = nothing;
   /** Why the server's city has refused orders that were given without a connection. */
-  lost: readonly string[] = [];
+  refused: readonly string[] = [];
   /** The server's city counts: so much time of play it doesn't know, in milliseconds … */
   undone = 0;
   /** … and so many orders, which weren't given again. */
   dropped = 0;
-  onLost: (reasons: readonly string[]) => void = nothing;
+  onLoss: (reasons: readonly string[]) => void = nothing;
   onOffline: (report: OfflineReport) => void = nothing;
   /** What the logs say of a time that this page hasn't lived through; a report may tell of it. */
   onMissed: (lines: readonly MissedLine[]) => void = nothing;
@@ -214,6 +210,11 @@ export class GameSession {
   /** It never reconnects, saves or takes orders again. */
   get halted(): boolean {
     return this.closed || ENDED.includes(this.status);
+  }
+
+  /** He reads that there is no line. */
+  get isLost(): boolean {
+    return this.status === 'lost' || this.status === 'unkept';
   }
 
   get watching(): boolean {
@@ -416,8 +417,7 @@ export class GameSession {
   }
 
   #reconnected(): void {
-    // Whoever plays passes for somebody who looks at his page. The city that it brings has gone ahead: on a slow line another page
-    // would end it half-way.
+    // The server takes a page that plays for one in sight. It is told after the save: from then on another page may end this one.
     if (this.hiddenAt) this.send({ t: 'hidden', is: true });
     if (!this.gap) return;
     this.gap = false;
@@ -458,7 +458,7 @@ export class GameSession {
       this.ws?.close();
       // Nobody looks at it: it rests until he comes back to it, and then plays on.
       this.asleep = this.hiddenAt > 0;
-      if (this.asleep && (this.status === 'lost' || this.status === 'unkept')) this.setStatus('ok');
+      if (this.asleep && this.isLost) this.setStatus('ok');
       if (this.asleep) return;
       // It was said while the system had stopped the page, and he plays on here; unless he has come to the other one since.
       const { shownAt } = this;

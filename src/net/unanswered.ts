@@ -82,7 +82,7 @@ export const newNumber = (): string =>
 const NO_ANSWER: readonly (string | undefined)[] = ['offline', 'late', 'works'];
 
 /** A call without an answer. */
-export class Waiting {
+export class UnansweredCall {
   readonly answer: Promise<Outcome>;
   /** The next one may set out: this one is done, or the server works on it. */
   readonly over: Promise<void>;
@@ -206,13 +206,13 @@ export class Waiting {
 }
 
 /** The oldest first. */
-const queue = new Set<Waiting>();
+const queue = new Set<UnansweredCall>();
 /** Hears of each call that is made; `revocable` sets it for a moment. */
-let witness = (_call: Waiting): void => {};
+let witness = (_call: UnansweredCall): void => {};
 
 /** Gives what `make` answers, and a function that takes back all calls that `make` has made. */
 export function revocable<T>(make: () => T): readonly [answer: T, takeBack: () => void] {
-  const calls: Waiting[] = [];
+  const calls: UnansweredCall[] = [];
   witness = (one) => void calls.push(one);
   const answer = make();
   witness = () => {};
@@ -223,7 +223,7 @@ export function revocable<T>(make: () => T): readonly [answer: T, takeBack: () =
 }
 
 /** The newest call of whose waiting the lord has to know; those that he has taken back come last. */
-export function silentCall(): Waiting | undefined {
+export function silentCall(): UnansweredCall | undefined {
   const silent = [...queue].filter(({ late, call }) => late && call.words !== undefined);
   return silent.filter(({ call }) => !call.back).at(-1) ?? silent.at(-1);
 }
@@ -270,9 +270,9 @@ function keep(call: SentCall, answered = false): void {
 /** Calls that choose one of several things. If he chooses A, B and A again while he waits, the second A is a call of its own. */
 const CHOICES: ReadonlySet<string> = new Set<CallName>(['setTactic', 'setDefTactic', 'setDefMoves', 'setDigLimit']);
 
-function enqueue(call: SentCall, token: string, sent = false): Waiting {
+function enqueue(call: SentCall, token: string, sent = false): UnansweredCall {
   const before = [...queue].filter((one) => one.token === token).at(-1);
-  const waiting = new Waiting(call, token, before?.over, sent);
+  const waiting = new UnansweredCall(call, token, before?.over, sent);
   queue.add(waiting);
   keep(call);
   void waiting.answer.then(() => {
@@ -325,7 +325,7 @@ export function act(name: string, body: string, { words, price, meant }: Pressed
  * Repeats the calls of an earlier page that never heard their answer; gives those whose answer its lord waits for. After a long
  * absence the answer is that nobody knows what has come of it.
  */
-export function askOn(): readonly Waiting[] {
+export function askOn(): readonly UnansweredCall[] {
   const { token } = credentials;
   const page = players.get(token)?.page;
   return left().flatMap((call) => {

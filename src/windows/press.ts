@@ -266,8 +266,8 @@ export function spendPress(): void {
 }
 
 /**
- * A button that was here a moment ago has gone by itself, and the press on the ground is for it; so is one on a window for the flag that
- * hung over it. Asked before it is noted.
+ * Whether the press was meant for a button that has just vanished there: any above the ground, a flag's above a window. Call it before
+ * `notePress`.
  */
 export function wasForButton({ target, clientX, clientY, timeStamp }: PointerEvent): boolean {
   // What he has just closed himself is gone for him, too.

@@ -155,7 +155,7 @@ class Life {
     const { name, net } = page;
     this.#say(`${name}: begins`);
     this.#tell(page);
-    net.onLost = () => this.#tell(page);
+    net.onLoss = () => this.#tell(page);
     net.onStatus = () => {
       if (page !== this.#at || !net.halted) return;
       // Whoever has touched nothing for a minute may be taken for gone if another page plays.
@@ -350,8 +350,8 @@ class Life {
 
   /** He reads what is gone of all that he did on this device. */
   #tell({ name, device, net }: Begun): void {
-    const { root, undone, dropped, lost } = net;
-    if (!undone && !dropped && !lost.length) return;
+    const { root, undone, dropped, refused } = net;
+    if (!undone && !dropped && !refused.length) return;
     const minutes = Math.round(undone / MINUTE_MS);
     this.#say(`${name}: he reads that ${minutes} min and ${dropped} orders are gone`);
     const marks = marksOf(root);
@@ -364,7 +364,7 @@ class Life {
     // Besides, there may be some that were too short to be told.
     if (time.length / 2 > 2 * minutes + UNTOLD)
       this.#fail(`${time.length / 2} min are gone, and he reads of ${minutes}`);
-    if (presses.length !== dropped + lost.length)
+    if (presses.length !== dropped + refused.length)
       this.#fail(`${presses.length} orders are gone, and he reads of ${dropped}`);
     const last = presses.at(-1);
     const isNew = ({ name, page }: Deed): boolean =>

@@ -7,7 +7,7 @@ import { missionMaxTeam } from '../../src/game/missions/missions';
 import { redoWaits } from '../../src/game/step/awaygold';
 import { noteHad } from '../../src/settings/pastimes';
 import { type Agenda, agendaOf } from '../../src/windows/advice/agenda';
-import { bestMission, freeCrew, hearthOffers, MISSIONS } from '../../src/windows/advice/deeds';
+import { bestMission, freeCrew, hearthOffers, MISSIONS } from '../../src/windows/advice/chores';
 import { DEAR_PRICES } from '../../src/windows/advice/look';
 import { enterRoom, today } from '../../src/windows/advice/rooms';
 import type { Step } from '../../src/windows/advice/steps';

@@ -13,7 +13,7 @@ import { call, callOp } from '../../src/net/api';
 import type { Outcome } from '../../src/net/calls';
 import { costly } from '../../src/windows/action';
 import { agendaOf } from '../../src/windows/advice/agenda';
-import { greaterWall } from '../../src/windows/advice/deeds';
+import { greaterWall } from '../../src/windows/advice/chores';
 import { buildHere, ordinaryKinds, priced, raise, type Step, spotFor } from '../../src/windows/advice/steps';
 import { closeModal, openModal } from '../../src/windows/dialogs/frame';
 import { selTile } from '../../src/windows/kit/kit';

@@ -29,7 +29,7 @@ test.each([
   lords.watch(id, present, SLEEP_HALL, Date.now());
   const shielded = (...minutes: number[]): boolean[] =>
     minutes.map((after) => lords.shielded(id, stop + after * MINUTE_MS));
-  // The one that he had, a gap, and that of his sleep; the evening is his to play.
+  // The one that he had, a gap, that of his sleep, and none in the evening.
   expect(shielded(20, 40, 50, 70, 500, 600, 1440)).toEqual([true, false, false, true, true, false, false]);
   // Whoever comes behind a robber finds his victim's shield.
   const robbed = stop + 40 * MINUTE_MS;

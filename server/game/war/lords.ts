@@ -161,7 +161,7 @@ export function openLords(db: Database): WarLords {
     shielded(account, at) {
       const { shield, raised = 0, older } = get(account);
       if (!missed(at)) return shield > at;
-      // One that went up since says nothing of an hour that is being made up for: perhaps the one before stood then.
+      // A raid that is made up for meets the shield of its own hour: perhaps the one before today's.
       return raised <= at ? at < shield : older !== undefined && older.raised <= at && at < raised + older.left;
     },
     change,
@@ -213,7 +213,7 @@ export function openLords(db: Database): WarLords {
     },
     watch(account, present, hall, now, calm = () => now) {
       const { seen, slept, shield, raised: before = 0 } = get(account);
-      // One that should have gone up while no server ran counts from then on, and may be over by now: the evening is his to play.
+      // One that was due while no server ran counts from its own hour, and may have ended before tonight's raids.
       const due = Math.max(seen + SLEEP_AWAY_MS, shield);
       const sleeps = !slept && hall <= SLEEP_HALL && due <= now;
       if (sleeps) {

@@ -24,13 +24,17 @@ const COMMANDS = [
   'hireGuard',
   'mechSub',
   'minePrim',
+  'moatUp',
+  'oil',
   'orbit',
   'pick',
   'ptKick',
   'ptLead',
   'ptUp',
+  'spikeUp',
   'tzOpen',
   'unlock',
+  'wallUp',
   'warpHold',
 ] as const;
 
@@ -104,12 +108,8 @@ export const cityActions: ActionTable = {
   ...Object.fromEntries(COMMANDS.map((name) => [name, command(name)])),
   build: ordering(build),
 
-  wallUp: command('wallUp'),
   wallFix: { ...command('wallFix'), stays: true },
   secFix: { ...command('secFix'), stays: true },
-  moatUp: command('moatUp'),
-  spikeUp: command('spikeUp'),
-  oil: command('oil'),
   gates: (ui) => void ui.order('gates'),
   bell: (ui) => void ui.order('bell', { on: !ui.home.bell }),
 

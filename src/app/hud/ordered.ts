@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import type { Outcome } from '../../net/calls';
-import { askOn, pageHooks, silentCall, type Waiting } from '../../net/unanswered';
+import { askOn, pageHooks, silentCall, type UnansweredCall } from '../../net/unanswered';
 import { refusalOr } from '../../windows/kit/refusals';
 import { awaitAnswer, mayPay } from '../../windows/press';
 import type { GameUi } from '../gameui';
@@ -53,7 +53,7 @@ export function followCalls(ui: GameUi): void {
   for (const { answer, call } of askOn()) void answer.then((outcome) => tell(outcome, wordsOf(call)));
 }
 
-const wordsOf = ({ words }: Waiting['call']): string => words || t('net.deed.order');
+const wordsOf = ({ words }: UnansweredCall['call']): string => words || t('net.deed.order');
 
 /** The newest call that has waited for some seconds, with its way back. */
 export function callFlag(): { readonly text: string; readonly button: string } | null {

@@ -291,7 +291,7 @@ function caravanAttacked(done: DoneOrder<'_carHit'>): void {
   done.tell(end, report ? reportName(report) : done.k);
 }
 
-/** Whoever owns the caravan, too, has heard of it already: his news of both goes by the name of the one report. */
+/** Who also owns the caravan gets two orders about one fight. Both use the report's name, so that he reads of it once. */
 function escortFought(done: DoneOrder<'_helpRep'>, car: 'held' | 'lost'): void {
   const { fallen, foe, attacker: att, report } = done.args;
   const end = { k: `car.log.${car}`, p: { foe, att }, as: 'bare' as const };

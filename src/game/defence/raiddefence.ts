@@ -236,7 +236,7 @@ export interface OwnDefence {
   readonly bonus: number;
   /** He has called his heroes to the wall. */
   readonly called: boolean;
-  /** Whoever isn't home yet comes too late, and those who are will be there. */
+  /** The raiders are so near that only heroes who are at home now count, and all of them. */
   readonly late: boolean;
   /** The share that is at home of those whom nobody has called, where it isn't the usual one. */
   readonly home?: number;

@@ -50,7 +50,7 @@ import type { Ui } from '../ui';
 import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
 import { type Agenda, agendaOf, quickAction } from './agenda';
-import { bestMission, buyAgain, deeds, improve, opened, spoils, strengthen } from './deeds';
+import { bestMission, buyAgain, chores, improve, opened, spoils, strengthen } from './chores';
 import {
   castleLine,
   crossers,
@@ -1162,7 +1162,7 @@ test('a wall under attack isn’t mended after each blow', () => {
   const city = grown('runes', 1e9);
   const isMended = (share: number): boolean => {
     city.wall = { lv: 1, hp: share * wallMaxHp(1, false) };
-    return deeds(city).some(({ key }) => key === 'wall');
+    return chores(city).some(({ key }) => key === 'wall');
   };
   expect(isMended(0.8)).toBe(true);
   const raider = spawnMonster(city, 'blob', 5, 0, 40, 0, false);

@@ -21,7 +21,7 @@ import {
   buildersBusy,
   buyAgain,
   buyLess,
-  deeds,
+  chores,
   earnRedo,
   greaterParties,
   greaterWall,
@@ -35,7 +35,7 @@ import {
   strengthen,
   watch,
   wonder,
-} from './deeds';
+} from './chores';
 import { brief, firstMatch, leisure } from './free';
 import {
   beatGiant,
@@ -190,9 +190,9 @@ function isOpen(city: City, { key, way, cost }: Step): boolean {
  * What could be paid a moment ago doesn't vanish under his hand: it stays payable, or says how much is missing. It takes nothing of a
  * greater sum for which he waits by now.
  */
-function standing({ city, kept, own, payable }: Affairs, { step, at = 0 }: Partial<Offered> = {}): Step | null {
+function standing({ city, kept, goalStep, payable }: Affairs, { step, at = 0 }: Partial<Offered> = {}): Step | null {
   // What he has saved for meanwhile comes first.
-  const ready = own && own.cost > 0 ? own : payable;
+  const ready = goalStep && goalStep.cost > 0 ? goalStep : payable;
   if (ready && ready.key !== step?.key) return null;
   // In a New Age the clock begins anew.
   if (!step || Math.abs(city.time - at) >= STANDS_S || (step.cost < kept && mostSaved(city, { cost: kept })))
@@ -204,13 +204,13 @@ function standing({ city, kept, own, payable }: Affairs, { step, at = 0 }: Parti
 }
 
 /** While the New Realm lacks settlers, the old city keeps the fare of them all. */
-function savingFares(city: City, way: Plan): Sum | null {
+function savingFares(city: City, realmPlan: Plan): Sum | null {
   const fares = faresDue(city);
   const next = settler(city);
   // Whoever could go is wanted against a boss first.
-  if (fares.length === 0 || (!way && next)) return null;
+  if (fares.length === 0 || (!realmPlan && next)) return null;
   const cost = fares.reduce((sum, fare) => sum + fare, 0);
-  const { saves = 0, buys = '' } = waitOf(way) ?? {};
+  const { saves = 0, buys = '' } = waitOf(realmPlan) ?? {};
   // While nobody can go, or somebody is on his way already, he only reads for how many the gold is kept.
   const line = !next || next.warpNow ? heldFares(city, fares.length) : buys && sumFor(city, buys, saves).line;
   return { cost, line: isTrifle(city, { cost }) ? '' : line };
@@ -226,9 +226,9 @@ function heldFares({ realm }: City, n: number): string {
  * He saves for what the goal asks for, if its gold comes within the hour, or for what the city grows by next, whichever costs less. The
  * latter counts once most of its gold is there, or the shops have caught up with the castle.
  */
-function savingFor(city: City, wait: Wait | null, next: Wait | null): Sum | null {
-  const { saves = 0, buys = '', line = '', at } = next ?? {};
-  const { saves: cost = 0 } = wait ?? {};
+function savingFor(city: City, goalWait: Wait | null, growthWait: Wait | null): Sum | null {
+  const { saves = 0, buys = '', line = '', at } = growthWait ?? {};
+  const { saves: cost = 0 } = goalWait ?? {};
   const asked = cost > 0 && (minutesTo(city, cost) ?? 0) <= PATIENCE;
   const due = mostSaved(city, { cost: saves }) || lookAt(city).plan !== null || hallLevel(city) === TOP_HALL;
   const grows = saves > 0 && (isNewRealm(city) || (settled(city) && due));
@@ -242,37 +242,37 @@ function savingFor(city: City, wait: Wait | null, next: Wait | null): Sum | null
  * While heroes lack strength or levels for the way on: from 80% of these on the gold for what comes next is kept if a night can't
  * bring it, from 95% on always.
  */
-const SOON_FREE = 0.8;
-const ALL_BUT_FREE = 0.95;
+const NEARLY_READY = 0.8;
+const ALL_BUT_READY = 0.95;
 
 /**
  * Whether he keeps the gold for what comes after a hurdle. What a single night can bring he keeps only at the very end: until then it
  * does more where it makes heroes stronger.
  */
-const isKept = (city: City, { cost }: Step, free: number): boolean =>
-  free >= (cost > aNight(city) ? SOON_FREE : ALL_BUT_FREE);
+const isKept = (city: City, { cost }: Step, readiness: number): boolean =>
+  readiness >= (cost > aNight(city) ? NEARLY_READY : ALL_BUT_READY);
 
 /** What holds up the way on or the goal: a boss, or land for which heroes learn. What helps, and what comes after it. */
-function hurdleOf(city: City, next: Wait | null, wait: Wait | null) {
-  const foe = next?.foe ?? wait?.foe;
-  const barred = landOf(next);
+function hurdleOf(city: City, growthWait: Wait | null, goalWait: Wait | null) {
+  const foe = growthWait?.foe ?? goalWait?.foe;
+  const growthLand = landOf(growthWait);
   // A castle that could be raised comes before the land behind a boss.
-  const ahead = barred ?? (wait?.land || city.plots[0]?.build ? landOf(wait) : undefined);
+  const ahead = growthLand ?? (goalWait?.land || city.plots[0]?.build ? landOf(goalWait) : undefined);
   const { land, learned = 0, meets } = (foe ? undefined : ahead) ?? {};
   // While heroes learn for a land, they are armed for whoever waits there.
-  const arms = foe?.weak ? foe : meets;
-  const gifts = arms || land ? gearGifts(city) : [];
-  const cures = byWorth([...(arms ? remedies(city, arms, gifts) : []), ...(land ? lessons(city, gifts) : [])]);
-  const hall = hallLevel(city) < TOP_HALL && next?.foe ? raise(city, 0) : undefined;
-  const after = land ?? next?.opens ?? hall ?? wait?.opens;
-  const free = foe?.dared === false ? foe.dare.strength : land ? learned : 1;
+  const rival = foe?.weak ? foe : meets;
+  const gifts = rival || land ? gearGifts(city) : [];
+  const cures = byWorth([...(rival ? remedies(city, rival, gifts) : []), ...(land ? lessons(city, gifts) : [])]);
+  const hall = hallLevel(city) < TOP_HALL && growthWait?.foe ? raise(city, 0) : undefined;
+  const after = land ?? growthWait?.opens ?? hall ?? goalWait?.opens;
+  const readiness = foe?.dared === false ? foe.dare.strength : land ? learned : 1;
   return {
     foe,
     cures,
     after,
     learned,
     learning: land !== undefined,
-    barred: after && isKept(city, after, free) ? after : undefined,
+    keptFor: after && isKept(city, after, readiness) ? after : undefined,
     long: isGrown(city) && (land !== undefined || foe?.weak === true),
   };
 }
@@ -291,7 +291,7 @@ function dreamOf(city: City, { cures, after }: ReturnType<typeof hurdleOf>, grea
   // Nobody saves for so dear a remedy: smaller things do more for their price. He only reads what gold it lacks.
   if (dream && cures.includes(dream) && dream.cost > TRIFLE * (after?.cost ?? 0))
     return affords(city, dream.cost) ? null : { cost: 0, line: sumFor(city, withGain(dream), dream.cost).line };
-  // Who has gold for both, and for what his city grows by, reads of the great one first: there are dozens of small ones.
+  // Who could pay for the great work and for what his city grows by, and still hardly feels the small thing, reads of the great work.
   const left = city.treasury - (great?.cost ?? 0) - (after?.cost ?? 0);
   const step = dream && isTrifle({ treasury: left }, dream) ? (great ?? dream) : (dream ?? great);
   if (!step) return null;
@@ -301,7 +301,7 @@ function dreamOf(city: City, { cures, after }: ReturnType<typeof hurdleOf>, grea
   return hallLevel(city) === TOP_HALL ? { cost: 0, line: sum.line } : null;
 }
 
-interface Heard {
+interface Needs {
   /** What costs him heroes, or doesn't stay for long. */
   readonly first: readonly Step[];
   readonly pressing: readonly Step[];
@@ -310,16 +310,16 @@ interface Heard {
 }
 
 /** What the advisor would do now, and what has to wait. */
-function hear(city: City, sum: number): Heard {
+function needsOf(city: City, kept: number): Needs {
   const [first, pressing, useful, later]: [Step[], Step[], Step[], Advice[]] = [[], [], [], []];
   // What presses may take from the sum until most of it is there: a city gets there sooner by growing.
-  const near = mostSaved(city, { cost: sum }) ? sum : 0;
+  const near = mostSaved(city, { cost: kept }) ? kept : 0;
   for (const need of buildAdvice(city, ADVICE_HEARD)) {
     const { step, pri, quiet } = need;
     if (quiet) continue;
     const presses = pri >= PRESSING;
     if (step && need.first) first.push(step);
-    else if (step && (isEssential(step) || spares(city, step, presses ? near : sum)))
+    else if (step && (isEssential(step) || spares(city, step, presses ? near : kept)))
       (presses ? pressing : useful).push(step);
     else later.push(need);
   }
@@ -342,7 +342,7 @@ interface Offer {
   readonly takes?: 'spare' | 'trifle' | 'loan';
 }
 
-const isUrgent = ({ heard }: Affairs, { key }: Step): boolean => heard.first.some((one) => one.key === key);
+const isUrgent = ({ needs }: Affairs, { key }: Step): boolean => needs.first.some((one) => one.key === key);
 const isWork = ({ key }: Step): boolean => /^(build|raise):/.test(key);
 const isRaise = ({ key }: Step): boolean => key.startsWith('raise:');
 
@@ -350,22 +350,22 @@ const isRaise = ({ key }: Step): boolean => key.startsWith('raise:');
  * What the goal asks for and what the city grows by, the cheaper first: it could be paid sooner and stood there already, so the button
  * doesn't change as the gold for the other comes and goes. A new city sees to its first shops before its castle.
  */
-function inTurn({ city, own, next, hurdle }: Affairs): Found {
-  if (isNewTown(city)) return [own];
+function inTurn({ city, goalStep, growthSteps, hurdle }: Affairs): Found {
+  if (isNewTown(city)) return [goalStep];
   // What helps against a boss who bars the way and costs nothing comes first: he may be gone in a moment.
-  if (hurdle.foe && next[0]?.cost === 0) return [...next, own];
-  const { key = '', cost = 0 } = next[0] ?? {};
+  if (hurdle.foe && growthSteps[0]?.cost === 0) return [...growthSteps, goalStep];
+  const { key = '', cost = 0 } = growthSteps[0] ?? {};
   // A tome out of the store can wait for the castle.
-  const waits = cost < (own?.cost ?? 0) || (key === 'raise:0' && own?.key === 'use:tome');
-  return cost > 0 && waits ? [...next, own] : [own, ...next];
+  const growsFirst = cost < (goalStep?.cost ?? 0) || (key === 'raise:0' && goalStep?.key === 'use:tome');
+  return cost > 0 && growsFirst ? [...growthSteps, goalStep] : [goalStep, ...growthSteps];
 }
 
 /**
  * Gear against the boss who bars the way. It may come out of what is kept for afterwards, since heroes bring that gold back to the shops:
  * only what does far more for its price comes first.
  */
-function arms({ city, way, hurdle }: Affairs): Found {
-  const gear = way?.foe?.weak ? hurdle.cures.find(({ key }) => key === 'gear') : undefined;
+function arms({ city, growthWait, hurdle }: Affairs): Found {
+  const gear = growthWait?.foe?.weak ? hurdle.cures.find(({ key }) => key === 'gear') : undefined;
   const isBeaten = gear && hurdle.cures.some((one) => one.cost > 0 && worthOf(one) > BETTER * worthOf(gear));
   return [!isBeaten && gear && affords(city, gear.cost) && gear];
 }
@@ -393,15 +393,14 @@ function smallProject({ city, payable }: Affairs): Found {
 const hasAll = ({ hurdle }: Affairs): boolean => hurdle.cures.length === 0;
 
 const waitsLong = ({ hurdle }: Affairs): boolean => hurdle.long;
-const saves = ({ city, kept }: Affairs): boolean => city.treasury < kept;
-const roams = (all: Affairs): boolean => all.roams;
+const isShort = ({ city, kept }: Affairs): boolean => city.treasury < kept;
 const learns = ({ hurdle }: Affairs): boolean => hurdle.learned < ALL_BUT_LEARNED;
-const hasTime = ({ city, fights, hurdle }: Affairs): boolean =>
-  !fights && !isBeset(city) && (hurdle.long || rootOf(city).realm !== undefined);
+const hasTime = ({ city, fightNear, hurdle }: Affairs): boolean =>
+  !fightNear && !isBeset(city) && (hurdle.long || rootOf(city).realm !== undefined);
 
 /** All that a lord can do, the best first. Each step that is found tells the name of its row. */
 const OFFERS: Readonly<Record<string, Offer>> = {
-  urgent: { find: ({ heard }) => heard.first },
+  urgent: { find: ({ needs }) => needs.first },
   chance: { find: ({ city }) => [earnRedo(city, true), chance(city)] },
   grow: { find: inTurn },
   arms: { find: arms },
@@ -409,7 +408,7 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   firstMatch: { find: ({ city }) => [firstMatch(city)] },
   land: { find: newLand },
   // What presses and costs him next to nothing, such as beds; the rest of it comes later.
-  pressingTrifles: { find: ({ city, heard }) => heard.pressing.filter((one) => isTrifle(city, one)) },
+  pressingTrifles: { find: ({ city, needs }) => needs.pressing.filter((one) => isTrifle(city, one)) },
   // Something new each day, until he has read of it.
   newRoom: { find: ({ city }) => [newRoom(city)], when: hasTime },
   project: { find: smallProject, when: hasAll, takes: 'trifle' },
@@ -421,17 +420,17 @@ const OFFERS: Readonly<Record<string, Offer>> = {
     takes: 'loan',
   },
   giant: { find: ({ city }) => [beatGiant(city)], when: waitsLong },
-  pressing: { find: ({ heard }) => heard.pressing },
+  pressing: { find: ({ needs }) => needs.pressing },
   opened: { find: ({ city }) => opened(city), takes: 'spare' },
   makeRoom: { find: room },
-  newTown: { find: ({ next }) => next, when: ({ city }) => isNewTown(city) },
-  thrift: { find: ({ city }) => [buyLess(city)], when: saves },
+  newTown: { find: ({ growthSteps }) => growthSteps, when: ({ city }) => isNewTown(city) },
+  thrift: { find: ({ city }) => [buyLess(city)], when: isShort },
   // Gold that waits for him, once he has spent what he has.
   rewards: { find: ({ city }) => [rewards(city)] },
   // Against whoever bars the way: what lures a boss, and what helps and costs little.
   lure: { find: ({ city, waits }) => waits.map((one) => lure(city, one)), takes: 'spare' },
   cheapCures: { find: ({ hurdle }) => hurdle.cures, takes: 'trifle' },
-  trips: { find: (all) => [learns(all) && prey(all.city), abyssTrip(all.city)], when: roams },
+  trips: { find: (all) => [learns(all) && prey(all.city), abyssTrip(all.city)], when: (all) => all.timeForTrips },
   // The great things, for whoever has more than he can use.
   settlers: { find: ({ city }) => [moreSettlers(city)] },
   // It is sought while other goals go on, too.
@@ -448,21 +447,21 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   parties: { find: ({ city }) => [greaterParties(city), improve(city)], when: waitsLong, takes: 'trifle' },
   spoils: { find: ({ city }) => spoils(city) },
   // Not while heroes learn for a land: the pace of a night leaves out the minutes with a charm.
-  charm: { find: ({ city, hurdle }) => [!hurdle.learning && city.heroes.length > 0 && useCharm(city)], when: saves },
+  charm: { find: ({ city, hurdle }) => [!hurdle.learning && city.heroes.length > 0 && useCharm(city)], when: isShort },
   // He has read of it, and may still want to go there.
   unseenRoom: { find: ({ city }) => [unseenRoom(city)], when: hasTime },
   wall: { find: ({ city }) => [greaterWall(city)], when: waitsLong, takes: 'trifle' },
   cures: { find: ({ hurdle }) => hurdle.cures, takes: 'spare' },
   // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.
-  lagging: { find: ({ heard }) => heard.useful.filter(isRaise) },
+  lagging: { find: ({ needs }) => needs.useful.filter(isRaise) },
   strengthen: { find: ({ city }) => strengthen(city), takes: 'spare' },
   // Before missions, which come and go with each hero who is free for a team.
   brief: { find: ({ city }) => brief(city) },
-  useful: { find: ({ heard }) => heard.useful },
+  useful: { find: ({ needs }) => needs.useful },
   smallWork: { find: ({ city, kept }) => [smallWork(city, kept)], takes: 'spare' },
-  deeds: { find: ({ city }) => [...deeds(city), buyAgain(city)], takes: 'spare' },
+  chores: { find: ({ city }) => [...chores(city), buyAgain(city)], takes: 'spare' },
   // Neither the turtle nor a giant stays for long.
-  turtle: { find: ({ idle }) => [!isIdle(idle) && idle] },
+  turtle: { find: ({ watchStep }) => [!isIdle(watchStep) && watchStep] },
   leisure: { find: ({ city }) => leisure(city) },
   // On his first evening he waits for gold again and again, and hasn't seen anything yet.
   firstRooms: { find: ({ city }) => [unseenRoom(city)], when: ({ city }) => isNewLord(city) },
@@ -470,10 +469,10 @@ const OFFERS: Readonly<Record<string, Offer>> = {
   lastWall: { find: ({ city }) => [greaterWall(city)], when: ({ city }) => isGrown(city), takes: 'trifle' },
   // In place of heroes at their work; nobody is led away from a fight, from a lair, or from what his goal is about.
   pastimes: {
-    find: ({ city, fights }) => pastimes(city, fights),
-    when: ({ idle, fought }) => idle.way.act === 'heroVisit' && !fought,
+    find: ({ city, fightNear }) => pastimes(city, fightNear),
+    when: ({ watchStep, fightOn }) => watchStep.way.act === 'heroVisit' && !fightOn,
   },
-  look: { find: ({ idle }) => [idle] },
+  look: { find: ({ watchStep }) => [watchStep] },
 };
 
 /**
@@ -497,14 +496,15 @@ function isNewRealm(city: City): boolean {
 const sendsOut = ({ key }: Step): boolean => [MISSIONS, 'abyss', 'gate'].includes(key) || key.startsWith('prey:');
 
 /** Whether he is offered it now, where it may cost so much. */
-function suits({ city, own, kept, fights, nears, musters }: Affairs, step: Step, takes: Offer['takes']): boolean {
+function suits(all: Affairs, step: Step, takes: Offer['takes']): boolean {
+  const { city, goalStep, kept, fightNear, nearlyDare, dareTogether } = all;
   const { key, cost } = step;
   // Its one hero brings the gold for the castle, and nothing else takes it.
   if (isNewRealm(city) && (cost > 0 ? key !== 'raise:0' && !key.startsWith('warp:') : key === MISSIONS)) return false;
   // They would miss the fight that all wait for; but nothing brings as much as a night that is paid once more.
   const redo = key === MISSIONS && redoWaits(rootOf(city));
-  const isNear = nears || (musters && key === MISSIONS);
-  if (sendsOut(step) && !redo && (fights || (isNear && own?.key !== key))) return false;
+  const needsAll = nearlyDare || (dareTogether && key === MISSIONS);
+  if (sendsOut(step) && !redo && (fightNear || (needsAll && goalStep?.key !== key))) return false;
   const saved = takes === 'loan' && !allButSaved(city, kept) ? 0 : kept;
   return !takes || isEssential(step) || (spares(city, step, saved) && (takes !== 'trifle' || isTrifle(city, step)));
 }
@@ -582,74 +582,74 @@ const lookOn = (goal: ShownGoal | null, { act, v }: Way): Step =>
 /** All that the offers go by. */
 function affairsOf(city: City) {
   const goal = tutorialGoal(city, TUTORIAL_QUESTS);
-  const place = goal ? goalWay(city, goal.aim) : { act: 'focusPlot', v: '0' };
-  const grows = toGrow(city);
-  const age = grows ? null : toAge(city);
-  const road = grows ?? age;
-  const hall = hallLevel(city) < TOP_HALL ? road : null;
-  const realm = hall ? null : toRealm(city);
-  const plan = goal && goalPlan(city, goal.aim, hall);
-  const [asked, wait] = [stepOf(plan), waitOf(plan)];
-  const fares = savingFares(city, realm);
-  const own = asked && (!fares || spares(city, asked, fares.cost)) ? asked : null;
-  const hurdle = hurdleOf(city, waitOf(road), wait);
+  const goalPlace = goal ? goalWay(city, goal.aim) : { act: 'focusPlot', v: '0' };
+  const cityPlan = toGrow(city);
+  const agePlan = cityPlan ? null : toAge(city);
+  const growthPlan = cityPlan ?? agePlan;
+  const castlePlan = hallLevel(city) < TOP_HALL ? growthPlan : null;
+  const realmPlan = castlePlan ? null : toRealm(city);
+  const plan = goal && goalPlan(city, goal.aim, castlePlan);
+  const [asked, goalWait, growthWait] = [stepOf(plan), waitOf(plan), waitOf(growthPlan)];
+  const fares = savingFares(city, realmPlan);
+  const goalStep = asked && (!fares || spares(city, asked, fares.cost)) ? asked : null;
+  const hurdle = hurdleOf(city, growthWait, goalWait);
   const nextWonder = wonder(city);
   const sum =
     fares ??
-    savingFor(city, wait, own?.cost ? null : (waitOf(realm) ?? waitOf(road))) ??
-    (hurdle.barred
-      ? sumFor(city, withGain(hurdle.barred), hurdle.barred.cost)
+    savingFor(city, goalWait, goalStep?.cost ? null : (waitOf(realmPlan) ?? growthWait)) ??
+    (hurdle.keptFor
+      ? sumFor(city, withGain(hurdle.keptFor), hurdle.keptFor.cost)
       : dreamOf(city, hurdle, greatWork(city, nextWonder)));
   const held = !sum?.step || !affords(city, sum.cost) || (isWork(sum.step) && buildersBusy(city));
   const payable = held ? undefined : sum.step;
   const kept = held ? (sum?.cost ?? 0) : 0;
-  const waits = [waitOf(road), wait].filter((one) => one !== null);
+  const waits = [growthWait, goalWait].filter((one) => one !== null);
   // A boss who is about to come finds the strongest at home; one who may stay away is no reason to wait.
-  const awaited = waits.filter(({ behind }) => behind);
-  const fought = embattled(city) || hurdle.foe?.dared === true || waits.some((one) => one.fought);
+  const absentBosses = waits.filter(({ behind }) => behind);
+  const fightOn = embattled(city) || hurdle.foe?.dared === true || waits.some((one) => one.fought);
   return {
-    // `own` is what the goal asks for; of `kept` the button spends next to nothing, and `payable` is what it was kept for.
     city,
     goal,
-    place,
-    own,
-    wait,
+    goalPlace,
+    goalStep,
+    goalWait,
     waits,
     hurdle,
     sum,
+    // Gold of which the button spends next to nothing; `payable` is what it was kept for.
     kept,
     payable,
     wonder: nextWonder,
-    way: waitOf(road),
-    castle: (grows && castleLine(city, waitOf(grows), wait)) || ageLine(city, waitOf(age)),
+    growthWait,
+    castle: (cityPlan && castleLine(city, waitOf(cityPlan), goalWait)) || ageLine(city, waitOf(agePlan)),
     // What the city grows by: its castle, land, a second city.
-    next: [stepOf(realm), stepOf(road)].filter((one) => one !== null),
-    heard: hear(city, kept),
+    growthSteps: [stepOf(realmPlan), stepOf(growthPlan)].filter((one) => one !== null),
+    needs: needsOf(city, kept),
     // He has a fight to see, or will have one in a moment.
-    fought,
+    fightOn,
     // His strongest are wanted where they are: somebody is being fought, or about to be.
-    fights: fought || awaited.some(({ rare }) => rare === undefined),
+    fightNear: fightOn || absentBosses.some(({ rare }) => rare === undefined),
     // With everybody at home they dare sooner.
-    nears: waits.some(({ foe }) => foe && foe.dare.strength >= SOON_FREE),
-    // So few only dare together. That may last for days: it keeps nobody from greater things than a mission.
-    musters: waits.some(({ foe }) => foe && !foe.dared && isHandful(foe.dare)),
+    nearlyDare: waits.some(({ foe }) => foe && foe.dare.strength >= NEARLY_READY),
+    // They are few. That may last for days: it keeps nobody from greater things than a mission.
+    dareTogether: waits.some(({ foe }) => foe && !foe.dared && isHandful(foe.dare)),
     // He waits for long, and nobody is about to come.
-    roams: hurdle.long && awaited.length === 0,
-    idle: (goal && !plan ? null : watch(city)) ?? lookOn(goal, place),
+    timeForTrips: hurdle.long && absentBosses.length === 0,
+    watchStep: (goal && !plan ? null : watch(city)) ?? lookOn(goal, goalPlace),
   };
 }
 
 /**
  * Asking changes nothing in the city, and keeps no agenda: whoever shows one hands it on as `shown` when he asks again. If it `stays`, its
  * first step remains the first as long as the goal is the same.
- * Four memories keep what the first who asked was told, so that his lord doesn't read something else a moment later: how many minutes
- * a thing takes (`told.ts`), whom he may watch (`watched` in `deeds.ts`), who has news (`named` in `pastimes.ts`), and, on the goal card,
- * who has his level by morning (`given` in `soon.ts`).
+ * Remembered, even if a test changes the city: what the lord was told, so that he doesn't read something else a moment later (`told.ts`,
+ * `watched` in `chores.ts`, `named` in `pastimes.ts`, `given` in `soon.ts`); and for 10 to 300 seconds what takes long to find (`growths`,
+ * `reached` in `goalplan.ts`, `trials` in `remedies.ts`, `tried` in `prey.ts`).
  */
 export function agendaOf(city: City, shown: Agenda | null = null, stays = true): Agenda {
   if (staysHome(city)) return lastEvening(city);
   const all = affairsOf(city);
-  const { goal, place, own, wait, way, castle, hurdle, heard, sum } = all;
+  const { goal, goalPlace, goalStep, goalWait, growthWait, castle, hurdle, needs, sum } = all;
   const found = bestOf(all, stays && shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
   const still = standing(all, shown?.offered);
   // A fight is over sooner than he has the gold.
@@ -659,29 +659,29 @@ export function agendaOf(city: City, shown: Agenda | null = null, stays = true):
   const steps = there ? [there, ...here].slice(0, MOST_STEPS) : here;
   const [best] = steps;
   // The castle may be the goal itself, and is then the same step, found twice.
-  const isOwn = isGone ? shown?.offered?.own === true : own !== null && best?.key === own.key;
+  const isOwn = isGone ? shown?.offered?.own === true : goalStep !== null && best?.key === goalStep.key;
   // What only stands there still doesn't begin its minute anew.
   const isPaid = best !== undefined && best.cost > 0 && !isGone && affords(city, best.cost);
   // What he saves for is told only while there is nothing to buy. In a long wait trifles don't count as that, nor does a tome out of the
   // store: he reads whether the land waits for gold, too.
-  const buys = best !== undefined && best.cost > 0 && !(hurdle.long && isTrifle(city, { cost: best.cost }));
+  const canBuy = best !== undefined && best.cost > 0 && !(hurdle.long && isTrifle(city, { cost: best.cost }));
   // Nobody saves for a trifle, though it may wait for a builder.
-  const saves = sum && !(sum.step && isTrifle(city, sum));
-  const isWaitedFor = (text: string): boolean => wait !== null && text.endsWith(`: ${wait.line}`);
-  const isBusy = buys || (own && !isPleasure(own) && !(hurdle.learning && own.cost === 0));
-  const saving = !saves || isBusy || isWaitedFor(sum.line) ? '' : sum.line;
+  const tellsSum = sum && !(sum.step && isTrifle(city, sum));
+  const isWaitedFor = (text: string): boolean => goalWait !== null && text.endsWith(`: ${goalWait.line}`);
+  const isBusy = canBuy || (goalStep && !isPleasure(goalStep) && !(hurdle.learning && goalStep.cost === 0));
+  const saving = !tellsSum || isBusy || isWaitedFor(sum.line) ? '' : sum.line;
   const isSaid = ({ text }: Advice): boolean => text === saving || isWaitedFor(text);
-  const isTold = castle !== '' || (saving !== '' && sum?.cost === way?.saves);
+  const isTold = castle !== '' || (saving !== '' && sum?.cost === growthWait?.saves);
   return {
     goal,
-    wait,
+    wait: goalWait,
     castle,
     steps,
-    later: heard.later.filter((one) => !(one.road && isTold) && !isSaid(one)),
-    look: wait?.at ?? place,
+    later: needs.later.filter((one) => !(one.growth && isTold) && !isSaid(one)),
+    look: goalWait?.at ?? goalPlace,
     saving,
     own: isOwn,
-    before: own !== null && !isOwn,
+    before: goalStep !== null && !isOwn,
     offered: isPaid ? { step: best, at: city.time, own: isOwn } : shown?.offered,
   };
 }

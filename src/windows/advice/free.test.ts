@@ -6,7 +6,7 @@ import type { City } from '../../core/types/city';
 import { arenaFight } from '../../game/battles/arena';
 import { dispatchCommand } from '../../game/orders/commands';
 import { agendaOf } from './agenda';
-import { watch } from './deeds';
+import { watch } from './chores';
 import { brief, firstMatch, leisure } from './free';
 
 const BUILT = { level: 1, revenue: 0, builtAt: 0 } as const;

@@ -75,7 +75,7 @@ import {
 import { gearGold } from '../../game/town/purse';
 import { canShop, dueGear, matsAhead, paragonHero, weaponAhead } from '../../game/town/shoplist';
 import { firstName, fmtDecimal } from '../kit/kit';
-import { bestMission, boughtEmpty, freeBuilder, sendOut } from './deeds';
+import { bestMission, boughtEmpty, freeBuilder, sendOut } from './chores';
 import type { Way } from './goalway';
 import { comers, stands } from './look';
 import { moonWaits, openLand } from './moonland';
@@ -187,14 +187,14 @@ export function missingGold(city: City, cost: number, timed = true) {
   return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold, time });
 }
 
-const saving = (city: City, step: Step): Plan =>
+const toSave = (city: City, step: Step): Plan =>
   waitFor(`💰 ${fmtNum(Math.max(0, Math.floor(city.treasury)))}/${fmtNum(step.cost)}`, missingGold(city, step.cost), {
     saves: step.cost,
     buys: withGain(step),
   });
 
 /** The step if its gold is there, else the wait for that. What else may bar it is for the caller to ask. */
-const paid = (city: City, step: Step): Plan => (affords(city, step.cost) ? { step } : saving(city, step));
+const paid = (city: City, step: Step): Plan => (affords(city, step.cost) ? { step } : toSave(city, step));
 
 // Buildings
 
@@ -248,7 +248,7 @@ function makeRoom(city: City, type: string): Plan {
   const plot = spotFor({ ...rich, plots }, type);
   if (plot < 0) return null;
   const work = buildHere(city, plot, type);
-  if (!affords(city, work.cost)) return saving(city, work);
+  if (!affords(city, work.cost)) return toSave(city, work);
   const beds = makeBeds(city, plot, type);
   if (beds) return beds;
   const line = t('rira.now.room', { name: buildingName(type, isRealm(city)) });
@@ -347,7 +347,7 @@ function toCross(home: City): Plan {
   const next = settler(home);
   if (!next || (!next.warpNow && facesBoss(home))) return null;
   const all = crossers(home);
-  return all.length > 0 ? { step: sendOver(home, all) } : saving(home, sendOver(home, [next]));
+  return all.length > 0 ? { step: sendOver(home, all) } : toSave(home, sendOver(home, [next]));
 }
 
 /** What it costs to send over all settlers whom the New Realm still lacks, one by one. */

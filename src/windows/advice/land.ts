@@ -44,20 +44,20 @@ export function notYet(look: Look): void {
     const { buys, line } = waitOf(plan) ?? {};
     if (buys) say(look, pri, '💰', `${buys}: ${line}`, link);
   };
-  const castle = { ...show('focusPlot', 0), road: true };
+  const castle = { ...show('focusPlot', 0), growth: true };
   const barred = hall < TOP_HALL && !city.plots[0]?.build && hallUpgradeBlock(city, hall + 1);
   if (hallReady) tell(44, toCastle(city), castle);
   else if (barred) say(look, 34, '🏰', barred, castle);
   const next = nextZone(city);
   const zone = next > 0 ? cityZones(city)[next] : undefined;
   if (!zone) return;
-  const road = hall >= TOP_HALL;
+  const growth = hall >= TOP_HALL;
   const req = zoneUnlockBlock(city, next);
-  if (!req) tell(38, toOpen(city, next), { ...show('focusZone', next), road });
+  if (!req) tell(38, toOpen(city, next), { ...show('focusZone', next), growth });
   // Where heroes only lack its levels, the goal or the castle says so. Neither does for a wild land, which asks for strength, nor for an
   // old city whose best leave for the New Realm.
   else if (city.realm || zone.wild || (lastScout(city)?.level ?? 0) >= zone.minL) {
     const text = t('game.advisor.zoneReq', { zone: zone.name, req });
-    say(look, 38, zone.icon, text, { ...show('focusZone', next - 1), road });
+    say(look, 38, zone.icon, text, { ...show('focusZone', next - 1), growth });
   }
 }

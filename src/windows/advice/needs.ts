@@ -24,7 +24,7 @@ export interface Link {
   /** It counts among what presses, but he needn't read it. */
   readonly quiet?: boolean;
   /** It is about the castle, or the land after its last level: the goal's card may say more of that. */
-  readonly road?: boolean;
+  readonly growth?: boolean;
   /** The price of what he would build there, where he reads what is missing. */
   readonly cost?: number;
 }
@@ -60,7 +60,7 @@ export function raising(city: City, plot: number): Link {
   const step = upgradeBlock(city, plot) ? null : raise(city, plot);
   // A higher house is of no use while others are empty.
   const quiet = city.plots[plot]?.type === 'house' && idleBeds(city);
-  return { ...show('focusPlot', plot), step, quiet, road: plot === 0 };
+  return { ...show('focusPlot', plot), step, quiet, growth: plot === 0 };
 }
 
 /** Wherever there is room for it. */

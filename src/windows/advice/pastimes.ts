@@ -13,7 +13,7 @@ import { VALE_PARTY } from '../../game/vale/lineup';
 import type { AllianceRecord, HelpRequest } from '../../net/records/alliance';
 import { hadOn } from '../../settings/pastimes';
 import { firstName, splitEmoji } from '../kit/kit';
-import { AWAY } from './deeds';
+import { AWAY } from './chores';
 import { firstMatch } from './free';
 import { isBeset, isQuiet, today, valeOpen } from './rooms';
 import { type Step, stepTo } from './steps';
@@ -113,11 +113,11 @@ function visit(city: City, had: readonly string[]): Step | null {
 
 /**
  * From his second day on, and not while one of his cities has a raid, a siege or a giant. What takes the screen for a while isn't
- * offered shortly before that either, nor while a boss is `awaited`.
+ * offered shortly before that either, nor near a fight with a boss.
  */
-export function pastimes(city: City, awaited = false): Step[] {
+export function pastimes(city: City, fightNear = false): Step[] {
   if (dayTakings(rootOf(city)) === 0 || isBeset(city)) return [];
   const had = hadOn(today(city));
-  const far = !awaited && isQuiet(city) ? [vale(city), match(city), tour(city)] : [];
+  const far = !fightNear && isQuiet(city) ? [vale(city), match(city), tour(city)] : [];
   return [help(), ...far, visit(city, had)].filter((one) => one !== null).filter(({ key }) => !had.includes(key));
 }

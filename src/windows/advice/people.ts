@@ -10,7 +10,7 @@ import { goodCount, goodOffer } from '../../game/town/goods';
 import { REALM_HALL } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
 import { fmtDecimal } from '../kit/kit';
-import { bestMission, sendOut } from './deeds';
+import { bestMission, sendOut } from './chores';
 import { bedsComing } from './goalplan';
 import { comers, DEAR_PRICES, DEAR_TAX, type Look, nameOf, reachable, stands } from './look';
 import { building, raising, say, show } from './needs';

@@ -21,7 +21,7 @@ import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
 import { newAgeBar, newAgeReq, SPACE_CENTER_LEVEL } from '../../game/town/newage';
 import { ageFlag } from '../../net/flags';
 import { fmtDecimal } from '../kit/kit';
-import { buyAgain } from './deeds';
+import { buyAgain } from './chores';
 import { type Plan, stepOf, toRaise, toRealm, unfit, type Wait } from './goalplan';
 import { canPay, iconOf, type Look, oresFor, reachable } from './look';
 import { announce, building, say, show } from './needs';
@@ -52,7 +52,7 @@ function lacksOre(look: Look, level: number): void {
   const { step, ...notice } = announce(city, he / e <= ho / o ? 'eter' : 'orik');
   const helps = step && buildingLevel(city, 'mining') > 0;
   const link = helps ? { ...notice, btn: priced({ ...step, label: t('game.advisor.btnAnnounce') }) } : {};
-  say(look, 26, '🚀', t('maden.advisor.spaceMat', { o, e, ho, he }), { ...link, road: look.hall === TOP_HALL });
+  say(look, 26, '🚀', t('maden.advisor.spaceMat', { o, e, ho, he }), { ...link, growth: look.hall === TOP_HALL });
 }
 
 export function realmBuildings(look: Look): void {

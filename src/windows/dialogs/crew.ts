@@ -22,7 +22,7 @@ import {
   teamPower,
 } from '../../game/missions/missions';
 import { type Actions, commands, flip, ordering } from '../action';
-import { freeCrew } from '../advice/deeds';
+import { freeCrew } from '../advice/chores';
 import { heroStatusText } from '../kit/herostatus';
 import { cxCard, cxChip, firstName, plainText, type Tone } from '../kit/kit';
 import { pickDialogHtml } from '../kit/pickdialog';

@@ -3,7 +3,7 @@ import { linkRealm } from '../../core/formulas/formulas';
 import { newCity } from '../../core/state/newcity';
 import { DAILY_FLAGS } from '../../game/goals/daily';
 import { dispatchCommand } from '../../game/orders/commands';
-import { earnRedo, rewards } from '../advice/deeds';
+import { earnRedo, rewards } from '../advice/chores';
 import { stillUi } from '../testui';
 import { loginTab, questsTab } from './dailytabs';
 

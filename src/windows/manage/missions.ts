@@ -34,7 +34,7 @@ import { redoWaits } from '../../game/step/awaygold';
 import { serverTime } from '../../game/step/clock';
 import { fmtDuration } from '../../game/town/build';
 import { BOARD_HALL, missionsOpen } from '../../game/town/opened';
-import { bestMission } from '../advice/deeds';
+import { bestMission } from '../advice/chores';
 import { autoChance, chanceTone, dgComp, dgParty, SAFE_CHANCE, teamSizeText } from '../dialogs/crew';
 import {
   barHtml,

@@ -480,5 +480,5 @@ function teach(city: City): Step | null {
   return { ...tome, why: t('rira.now.unfit', { lv: WARP_LEVEL, name: esc(firstName(next)), have: next.level }) };
 }
 
-export const deeds = (city: City): Step[] =>
+export const chores = (city: City): Step[] =>
   [teach(city), mend(city), openGate(city), improve(city), mission(city)].filter((one) => one !== null);
